@@ -1,0 +1,12 @@
+import { environmentDefaults, EnvironmentSettings } from './environment-settings';
+
+/** The demo build finds every service on the address that served it. */
+export const Environment: EnvironmentSettings = {
+  ...environmentDefaults,
+  production: false,
+  driverManagementApi: `${location.origin}/DrvManWS?`,
+  chatMsgApi: `${location.origin}/chatmail?`,
+  loggingApi: `${location.origin}/logging/api`,
+  loggingApiSecret: 'ZGVtby1sb2dnaW5nLXNlY3JldC1mb3ItbG9jYWwtdXNlLW9ubHktMDAwMQ==',
+  enableMockGPS: true,
+};
