@@ -1,33 +1,18 @@
 import angular from 'angular-eslint';
+import { defineConfig } from 'eslint/config';
 import importX from 'eslint-plugin-import-x';
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
 import tseslint from 'typescript-eslint';
 
-/**
- * Which way imports may point: each folder may use what stands before it in this list, and itself.
- * A feature's `model/` folder holds records and pure functions, which know of no service.
- */
-const layers = [
-  ['src/platform', 'src/logging'],
-  ['src/dispatch/messages', 'src/dispatch/socket', 'src/backoffice', 'src/ui'],
-  ['src/*/model'],
-  ['src/app/*/**'],
-];
+import { importsPointDown } from './tools/lint-layers.js';
 
-const zones = layers.slice(0, -1).map((target, index) => ({
-  target,
-  from: ['src/**/*'],
-  except: layers
-    .slice(0, index + 1)
-    .flat()
-    .map((folder) => `**/${folder.replace(/\/\*\*$/, '')}/**`),
-}));
-
-export default tseslint.config(
-  { ignores: ['dist/', '.angular/', 'node_modules/', 'playwright-report/', 'test-results/'] },
+export default defineConfig(
+  { ignores: ['dist/', '.angular/', '.local/', 'playwright-report/', 'test-results/'] },
+  { linterOptions: { reportUnusedDisableDirectives: 'error' } },
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.strict, tseslint.configs.stylistic],
+    languageOptions: { parserOptions: { projectService: true } },
     plugins: { 'import-x': importX },
     settings: {
       'import-x/parsers': { '@typescript-eslint/parser': ['.ts'] },
@@ -35,12 +20,15 @@ export default tseslint.config(
     },
     rules: {
       'import-x/no-cycle': 'error',
-      'import-x/no-restricted-paths': ['error', { basePath: import.meta.dirname, zones }],
+      // A promise that nobody awaits hides its failure: await it, handle it, or say `void` on purpose.
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      // A type that refers to itself cannot be written as a Record.
+      '@typescript-eslint/consistent-indexed-object-style': 'off',
       '@typescript-eslint/no-extraneous-class': [
         'error',
         { allowWithDecorator: true, allowStaticOnly: true },
       ],
-      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       '@typescript-eslint/no-invalid-void-type': 'off',
       '@typescript-eslint/no-dynamic-delete': 'off',
     },
@@ -48,8 +36,11 @@ export default tseslint.config(
   {
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
+    plugins: { layers: { rules: { 'imports-point-down': importsPointDown } } },
     processor: angular.processInlineTemplates,
     rules: {
+      'layers/imports-point-down': 'error',
+      '@angular-eslint/no-uncalled-signals': 'error',
       '@angular-eslint/directive-selector': [
         'error',
         { type: 'attribute', prefix: 'app', style: 'camelCase' },
@@ -57,6 +48,23 @@ export default tseslint.config(
       '@angular-eslint/component-selector': [
         'error',
         { type: 'element', prefix: ['app', 'tolvex'], style: 'kebab-case' },
+      ],
+    },
+  },
+  {
+    files: ['fleet/**/*.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: '/src/',
+              message:
+                'The demo fleet reads the protocol by itself, or it would share the mistakes of the app.',
+            },
+          ],
+        },
       ],
     },
   },
