@@ -5,6 +5,7 @@ import { dirname, join, relative } from 'node:path';
  * that fits a file's path names its layer.
  */
 const layers = [
+  { layer: 0, name: 'the build itself', files: /^\.\.\// },
   { layer: 1, name: 'the phone and logging', files: /^(platform|logging)\// },
   { layer: 2, name: 'widgets, clients, socket', files: /^(ui|backoffice|dispatch\/(messages|socket))\// },
   { layer: 3, name: 'records and pure functions', files: /^[^/]+\/model\// },

@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+
+import { ActiveJob } from '../../jobs/model/active-job';
+import type { JobRecord } from '../../jobs/model/job-record';
+import { LoggingService } from '../../logging/logging.service';
+import { KeyValueStorage } from '../../platform/key-value-storage';
+import { SecureStorage } from '../../platform/secure-storage';
+import { cardsOf, JobCards, withCards, withoutCardNumbers } from './job-cards';
+
+const JOB = 'ACTIVE_JOB';
+const CARDS = 'ACTIVE_JOB_CARDS';
+
+/** Keeps the active job on the phone, and the numbers of its cards apart from it, where secrets are kept. */
+@Injectable({ providedIn: 'root' })
+export class ActiveJobStorage {
+  private readonly logger = inject(LoggingService).getLogger('ActiveJobStorage');
+  private readonly storage = inject(KeyValueStorage);
+  private readonly secureStorage = inject(SecureStorage);
+  /** The cards as last written: the job is written every second, they hardly ever change. */
+  private writtenCards: string | null = null;
+
+  /** The job as last written, or null when there is none or it can't be rebuilt. */
+  async read(): Promise<ActiveJob | null> {
+    const stored = (await this.storage.get(JOB)) as JobRecord | null;
+    try {
+      return stored && ActiveJob.init(await this.restoreCards(stored));
+    } catch (error) {
+      this.logger.error('read', 'The stored job is damaged and counts as none', error);
+      return null;
+    }
+  }
+
+  async write(job: ActiveJob | null): Promise<void> {
+    const record = job && job.serialize();
+    const cards = record && cardsOf(record);
+    const writes = [this.storage.set(JOB, cards ? withoutCardNumbers(record) : record)];
+    const cardsText = cards && JSON.stringify(cards);
+    if (cardsText !== this.writtenCards) {
+      this.writtenCards = cardsText;
+      writes.push(this.secureStorage.set(CARDS, cardsText));
+    }
+    await Promise.all(writes);
+  }
+
+  private async restoreCards(job: JobRecord): Promise<JobRecord> {
+    try {
+      this.writtenCards = await this.secureStorage.get(CARDS);
+      const cards = this.writtenCards && (JSON.parse(this.writtenCards) as JobCards);
+      return cards && cards.id === job.id ? withCards(job, cards) : job;
+    } catch (error) {
+      this.logger.error('restoreCards', 'The job goes on without the numbers of its cards', error);
+      return job;
+    }
+  }
+}

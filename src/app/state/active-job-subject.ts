@@ -1,0 +1,53 @@
+import { BehaviorSubject } from 'rxjs';
+
+import type { ActiveJob } from '../../jobs/model/active-job';
+import type { JobRecord } from '../../jobs/model/job-record';
+
+/** What tells a job from others: its number or, for a street hire that the server has not numbered yet, its start. */
+export type JobIdentity = Pick<ActiveJob, 'id' | 'time'>;
+
+/** The job that the driver works on, or null. */
+export class ActiveJobSubject extends BehaviorSubject<ActiveJob | null> {
+  /**
+   * When the held job began as a street hire without a number; null for other jobs. The server may number it while
+   * a dialog still works on the record from before, which this moment then shows to be the same job. (The job's own
+   * `time` can't tell: the number comes with a booked time.)
+   */
+  private streetHireStart: number | null = null;
+
+  constructor() {
+    super(null);
+  }
+
+  /** Holds this job as it is, whichever was held before. */
+  override next(job: ActiveJob | null): void {
+    if (job && job.id == null) {
+      this.streetHireStart = startOf(job);
+    } else if (!job || !this.isLaterRecord(job)) {
+      this.streetHireStart = null;
+    }
+    super.next(job);
+  }
+
+  /** Changes the held job if it is the one that the changes were made for. */
+  update(madeFor: JobIdentity, changes: JobRecord): boolean {
+    if (!this.value || !this.holds(madeFor)) {
+      return false;
+    }
+    super.next(this.value.withChanges(changes));
+    return true;
+  }
+
+  /** Whether the held job is this one, in whatever state. */
+  holds(job: JobIdentity): boolean {
+    return job.id == null ? startOf(job) === this.streetHireStart : job.id === this.value?.id;
+  }
+
+  private isLaterRecord(job: ActiveJob): boolean {
+    return job.id === this.value?.id || (this.value?.id == null && job.isFlagDownJob);
+  }
+}
+
+function startOf(job: JobIdentity): number {
+  return job.time?.getTime() ?? 0;
+}

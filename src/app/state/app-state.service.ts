@@ -1,0 +1,135 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, distinctUntilChanged } from 'rxjs';
+
+import { DriverStatusCodec } from '../../dispatch/messages/driver-status-codec';
+import { LoggingService } from '../../logging/logging.service';
+import type { OnboardingDriver } from '../../onboarding/model/onboarding-driver';
+import type { OnboardingVehicle } from '../../onboarding/model/onboarding-vehicle';
+import type { QueueListItem } from '../../queues/model/queue-list-item';
+import { derivedValue, ObservableValue } from '../../ui/streams';
+import type { DevicePreferences } from './device-preferences';
+import { DeviceStoreService } from './device-store.service';
+import { changeDriverState, DriverState, DriverStateChanges, newDriverState } from './driver-state';
+import { Environment } from './environment';
+import { MergingSubject } from './merging-subject';
+import { newSession, Session } from './session';
+
+/** What is true now and ends with the app: the login, the driver's state, and what is on offer. */
+@Injectable({ providedIn: 'root' })
+export class AppStateService {
+  private readonly logger = inject(LoggingService).getLogger('AppStateService');
+  private readonly deviceStore = inject(DeviceStoreService);
+
+  private readonly states = {
+    session: new MergingSubject<Session>(newSession),
+    driver: new BehaviorSubject<DriverState>(newDriverState),
+    driverInitialised: new BehaviorSubject(false),
+    currentQueue: new BehaviorSubject<QueueListItem | null>(null),
+    jobOffer: new BehaviorSubject(0),
+    fojOffer: new BehaviorSubject(0),
+    advanceJob: new BehaviorSubject(false),
+    onboardingDriver: new BehaviorSubject<OnboardingDriver | null>(null),
+    onboardingVehicles: new BehaviorSubject<readonly OnboardingVehicle[] | null>(null),
+  };
+
+  /** Null once logged out. */
+  readonly session: ObservableValue<Session | null> = this.states.session;
+  readonly isLoggedOn = derivedValue(this.session, (session) => !!session?.jwt, distinctUntilChanged());
+  /** Null while signed off; repeats itself whenever anything in the session changes. */
+  readonly driverConfig = derivedValue(this.session, (session) => session?.driverConfig ?? null);
+
+  /** The driver's flags: each state that differs from the last one, and each that is to be reported now. */
+  readonly driverStatus = derivedValue(
+    this.states.driver,
+    (state) => state,
+    distinctUntilChanged(
+      (last, next) => !next.notify && DriverStatusCodec.encode(last) === DriverStatusCodec.encode(next),
+    ),
+  );
+  readonly isSignedOn = derivedValue(this.states.driver, (state) => state.isSignedOn, distinctUntilChanged());
+  readonly isBookedOn = derivedValue(this.states.driver, (state) => state.isBookedOn, distinctUntilChanged());
+  /** Turns true once the job of the last run is taken up again or dropped; until then nothing is reported. */
+  readonly isDriverStatusInitialised: ObservableValue<boolean> = this.states.driverInitialised;
+
+  /** The queue that the driver is booked on. */
+  readonly currentQueue: ObservableValue<QueueListItem | null> = this.states.currentQueue;
+  /** Id of the job on offer, 0 for none. */
+  readonly isOnJobOffer: ObservableValue<number> = this.states.jobOffer;
+  /** Id of the follow-on job on offer, 0 for none. */
+  readonly isOnFojOffer: ObservableValue<number> = this.states.fojOffer;
+  /** The in-car box asks to move the active job on. */
+  readonly shouldAdvanceJobStateFromKelvoBox: ObservableValue<boolean> = this.states.advanceJob;
+  readonly onboardingDriver: ObservableValue<OnboardingDriver | null> = this.states.onboardingDriver;
+  readonly onboardingVehicles: ObservableValue<readonly OnboardingVehicle[] | null> =
+    this.states.onboardingVehicles;
+
+  /** The build belongs to one fleet. */
+  get isWhitelabelApp(): boolean {
+    return Environment.siteId !== '';
+  }
+
+  /** Changes the given fields of the session, or starts one. */
+  setSession(changes: Partial<Session>): void {
+    this.states.session.next(changes);
+  }
+
+  clearSession(): void {
+    this.states.session.clear();
+  }
+
+  setDriverStatus(changes: DriverStateChanges): void {
+    const { isToDelaySetDriverStatus, setDriverStatusDelayTimeout } = this.developerOptions;
+    afterDelay(isToDelaySetDriverStatus, setDriverStatusDelayTimeout, () =>
+      this.states.driver.next(changeDriverState(this.states.driver.value, changes)),
+    );
+  }
+
+  markDriverStatusAsInit(): void {
+    const { isToDelayMarkDriverStatusAsInit, markDriverStatusAsInitDelayTimeout } = this.developerOptions;
+    afterDelay(isToDelayMarkDriverStatusAsInit, markDriverStatusAsInitDelayTimeout, () => {
+      this.states.driverInitialised.next(true);
+      this.logger.info('markDriverStatusAsInit', 'Driver Status has been initialised....');
+    });
+  }
+
+  /** Books the driver off, and tells the server: always when it is off a queue, else only if that is news. */
+  forceBookOff(queue: Pick<QueueListItem, 'id'> | null): void {
+    this.setDriverStatus({ wantsBookingOn: false, ...(queue ? { notify: true } : { notifyOnChange: true }) });
+  }
+
+  setCurrentQueue(queue: QueueListItem | null): void {
+    this.states.currentQueue.next(queue);
+  }
+
+  setIsOnJobOffer(jobId: number): void {
+    this.states.jobOffer.next(jobId);
+  }
+
+  setIsOnFojOffer(jobId: number): void {
+    this.states.fojOffer.next(jobId);
+  }
+
+  setShouldAdvanceJobStateFromKelvoBox(shouldAdvance: boolean): void {
+    this.states.advanceJob.next(shouldAdvance);
+  }
+
+  setOnboardingDriver(driver: OnboardingDriver): void {
+    this.states.onboardingDriver.next(driver);
+  }
+
+  setOnboardingVehicle(vehicles: readonly OnboardingVehicle[]): void {
+    this.states.onboardingVehicles.next(vehicles);
+  }
+
+  private get developerOptions(): Partial<DevicePreferences> {
+    return (!Environment.production && this.deviceStore.devicePreferences.value) || {};
+  }
+}
+
+function afterDelay(isDelayed: boolean | undefined, seconds = 0, run: () => void): void {
+  if (isDelayed) {
+    setTimeout(run, seconds * 1000);
+  } else {
+    run();
+  }
+}

@@ -1,0 +1,228 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, ReplaySubject, skip } from 'rxjs';
+
+import type { ActiveJob } from '../../jobs/model/active-job';
+import type { JobRecord } from '../../jobs/model/job-record';
+import { LoggingService } from '../../logging/logging.service';
+import type { ChatMessage } from '../../messages/model/chat-message';
+import type { PaxRegMessage } from '../../onjob/model/pax-reg-message';
+import { KeyValueStorage } from '../../platform/key-value-storage';
+import { SecureStorage } from '../../platform/secure-storage';
+import { ObservableValue } from '../../ui/streams';
+import { DeviceIdService } from '../device/device-id.service';
+import { ActiveJobStorage } from './active-job-storage';
+import { ActiveJobSubject, JobIdentity } from './active-job-subject';
+import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
+import { MergingSubject } from './merging-subject';
+import type {
+  LastVehicle,
+  LockdownDetails,
+  PerDriverAndFleet,
+  PreviousJob,
+  RegisterStage,
+  RejectCountEntry,
+  ShortBreak,
+  SinBinEntry,
+  StoredUser,
+} from './stored-records';
+
+/** Each item under its storage key, in the order in which they are loaded. */
+const createItems = () => ({
+  USER: new MergingSubject<StoredUser>({ id: null, name: null, pictureUrl: null, phoneNo: null }),
+  ACTIVE_JOB: new ActiveJobSubject(),
+  DEVICE_PREFERENCES: new MergingSubject<DevicePreferences>(defaultDevicePreferences),
+  PREVIOUS_JOB: item<PreviousJob>(),
+  CHAT_MESSAGES: item<readonly ChatMessage[]>(),
+  REGISTER_STAGE: new MergingSubject<RegisterStage>({ userId: null, step: null }),
+  SIN_BIN_USERS: item<PerDriverAndFleet<SinBinEntry>>(),
+  REJECT_COUNT_USERS: item<PerDriverAndFleet<RejectCountEntry>>(),
+  VEHICLE_USERS: item<PerDriverAndFleet<LastVehicle>>(),
+  PRE_DEFINED_MSGS: item<readonly string[]>(),
+  LOCKDOWN_DETAILS: item<LockdownDetails>(),
+  LAST_SHORT_BREAK: item<readonly ShortBreak[]>(),
+  HAS_SHOWN_BG_LOC_POPUP: item<boolean>(),
+  HAS_SHOWN_DRAW_OVER_OTHER_APPS_POPUP: item<boolean>(),
+  REMEMBER_USER_PASSWORD: item<boolean>(),
+  STORED_PASSWORD: item<string>(),
+  SHOW_EXPIRED_DOCUMENTS: item<boolean>(),
+  PAX_REG_MESSAGES: item<readonly PaxRegMessage[]>(),
+  NEXT_NPS_SURVEY_TIME: item<number>(),
+  SUMUP_MERCHANT_FINGERPRINT: item<string>(),
+});
+
+type StoreKey = keyof ReturnType<typeof createItems>;
+type Item = BehaviorSubject<unknown>;
+
+/** What survives a restart of the app. Every change is written to the phone at once. */
+@Injectable({ providedIn: 'root' })
+export class DeviceStoreService {
+  private readonly logger = inject(LoggingService).getLogger('DeviceStoreService');
+  private readonly deviceIds = inject(DeviceIdService);
+  private readonly storage = inject(KeyValueStorage);
+  private readonly secureStorage = inject(SecureStorage);
+  private readonly activeJobStorage = inject(ActiveJobStorage);
+  private readonly items = createItems();
+  private readonly knownDeviceId = new ReplaySubject<string>(1);
+
+  /** Gives the id once it is known, then ends. */
+  readonly deviceId = this.knownDeviceId.asObservable();
+
+  readonly user = shown(this.items.USER);
+  /** Changes the given fields. */
+  readonly setUser = setter(this.items.USER);
+  readonly clearUser = clearer(this.items.USER);
+
+  /** The job that the driver works on. Its records are never changed in place except by the dialog that edits them. */
+  readonly activeJob = shown(this.items.ACTIVE_JOB);
+
+  /** Null on a fresh install, until the driver first changes one. */
+  readonly devicePreferences = shown(this.items.DEVICE_PREFERENCES);
+  /** Changes the given fields; null forgets them all. */
+  readonly setDevicePreferences = setter(this.items.DEVICE_PREFERENCES);
+
+  /** What is still needed of the last job. */
+  readonly previousJob = shown(this.items.PREVIOUS_JOB);
+  readonly clearPreviousJob = clearer(this.items.PREVIOUS_JOB);
+
+  /** The newest chat messages, newest first. */
+  readonly chatMessages = shown(this.items.CHAT_MESSAGES);
+  readonly setChatMessages = setter(this.items.CHAT_MESSAGES);
+  readonly clearChatMessages = clearer(this.items.CHAT_MESSAGES);
+
+  readonly registerStage = shown(this.items.REGISTER_STAGE);
+  /** Changes the given fields. */
+  readonly setRegisterStage = setter(this.items.REGISTER_STAGE);
+  readonly clearRegisterStage = clearer(this.items.REGISTER_STAGE);
+
+  readonly sinBinUsers = shown(this.items.SIN_BIN_USERS);
+  readonly setSinBinUsers = setter(this.items.SIN_BIN_USERS);
+
+  readonly rejectCountUsers = shown(this.items.REJECT_COUNT_USERS);
+  readonly setRejectCountUsers = setter(this.items.REJECT_COUNT_USERS);
+
+  readonly vehicleUsers = shown(this.items.VEHICLE_USERS);
+  readonly setVehicleUsers = setter(this.items.VEHICLE_USERS);
+
+  readonly preDefinedMsgs = shown(this.items.PRE_DEFINED_MSGS);
+  readonly setPreDefinedMsgs = setter(this.items.PRE_DEFINED_MSGS);
+
+  readonly lockdownDetails = shown(this.items.LOCKDOWN_DETAILS);
+  readonly setLockdownDetails = setter(this.items.LOCKDOWN_DETAILS);
+
+  readonly lastShortBreak = shown(this.items.LAST_SHORT_BREAK);
+  readonly setLastShortBreak = setter(this.items.LAST_SHORT_BREAK);
+
+  readonly hasShownBGLocPopup = shown(this.items.HAS_SHOWN_BG_LOC_POPUP);
+  readonly setHasShownBGLocPopup = setter(this.items.HAS_SHOWN_BG_LOC_POPUP);
+
+  readonly hasShownDrawOverAppsPopup = shown(this.items.HAS_SHOWN_DRAW_OVER_OTHER_APPS_POPUP);
+  readonly setHasShownDrawOverAppsPopup = setter(this.items.HAS_SHOWN_DRAW_OVER_OTHER_APPS_POPUP);
+
+  readonly rememberUserPassword = shown(this.items.REMEMBER_USER_PASSWORD);
+  readonly setRememberUserPassword = setter(this.items.REMEMBER_USER_PASSWORD);
+
+  readonly storedPassword = shown(this.items.STORED_PASSWORD);
+  readonly setStoredPassword = setter(this.items.STORED_PASSWORD);
+
+  readonly showExpiredDocuments = shown(this.items.SHOW_EXPIRED_DOCUMENTS);
+  readonly setShowExpiredDocuments = setter(this.items.SHOW_EXPIRED_DOCUMENTS);
+
+  readonly paxRegMsgQueue = shown(this.items.PAX_REG_MESSAGES);
+  readonly setPaxRegMsgQueue = setter(this.items.PAX_REG_MESSAGES);
+
+  /** Epoch milliseconds. */
+  readonly nextNpsSurveyTime = shown(this.items.NEXT_NPS_SURVEY_TIME);
+  readonly setNextNpsSurveyTime = setter(this.items.NEXT_NPS_SURVEY_TIME);
+
+  readonly sumupMerchantFingerprint = shown(this.items.SUMUP_MERCHANT_FINGERPRINT);
+  readonly setSumupMerchantFingerprint = setter(this.items.SUMUP_MERCHANT_FINGERPRINT);
+
+  /** Makes this the active job, as it is: an accepted offer, a street hire, or the job merged with a server's update. */
+  setActiveJob(job: ActiveJob): void {
+    this.items.ACTIVE_JOB.next(job);
+  }
+
+  /**
+   * Changes the given fields of the active job, and only those: all its other records stay the same objects.
+   * The changes apply only while the job that they were made for is held; gives whether it was.
+   */
+  updateActiveJob(madeFor: JobIdentity, changes: JobRecord): boolean {
+    return this.items.ACTIVE_JOB.update(madeFor, changes);
+  }
+
+  /** Whether the job, in whatever state, is the active one; a street hire stays the same job when it gets its number. */
+  isActiveJob(job: JobIdentity): boolean {
+    return this.items.ACTIVE_JOB.holds(job);
+  }
+
+  /** Ends the active job; what is still needed of it stays as the previous job. */
+  clearActiveJob(): void {
+    const job = this.activeJob.value;
+    if (job) {
+      const { id, stops, asDirectedPricedAtPD, passengers } = job;
+      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, passengers });
+    }
+    this.items.ACTIVE_JOB.next(null);
+  }
+
+  /** Reads everything once, at launch. Fails only when the phone's storage does: a damaged record counts as none. */
+  async loadFromStore(): Promise<void> {
+    this.knownDeviceId.next(await this.deviceIds.getDeviceID());
+    this.knownDeviceId.complete();
+    const stored = await Promise.all(this.entries.map(([key]) => this.read(key)));
+    this.entries.forEach(([, item], index) => item.next(stored[index]));
+  }
+
+  /** From now on, each change is written to the phone. */
+  watchChanges(): void {
+    for (const [key, item] of this.entries) {
+      // A failed write reaches the global error handler; the app goes on with the value in memory.
+      item.pipe(skip(1)).subscribe((value) => void this.write(key, value));
+    }
+  }
+
+  private get entries(): [StoreKey, Item][] {
+    return Object.entries(this.items) as [StoreKey, Item][];
+  }
+
+  private async read(key: StoreKey): Promise<unknown> {
+    switch (key) {
+      case 'ACTIVE_JOB':
+        return this.activeJobStorage.read();
+      case 'STORED_PASSWORD':
+        return this.secureStorage.get(key).catch((error: unknown) => {
+          this.logger.error('read', 'The remembered password cannot be read and counts as none', error);
+          return null;
+        });
+      default:
+        return this.storage.get(key);
+    }
+  }
+
+  private write(key: StoreKey, value: unknown): Promise<void> {
+    switch (key) {
+      case 'ACTIVE_JOB':
+        return this.activeJobStorage.write(value as ActiveJob | null);
+      case 'STORED_PASSWORD':
+        return this.secureStorage.set(key, value as string | null);
+      default:
+        return this.storage.set(key, value);
+    }
+  }
+}
+
+function item<T>(): BehaviorSubject<T | null> {
+  return new BehaviorSubject<T | null>(null);
+}
+
+function shown<T>(item: BehaviorSubject<T>): ObservableValue<T> {
+  return item;
+}
+
+function setter<V>(item: { next(value: V): void }): (value: V) => void {
+  return (value) => item.next(value);
+}
+
+function clearer(item: { next(value: null): void }): () => void {
+  return () => item.next(null);
+}

@@ -1,0 +1,66 @@
+import type { ActiveJob } from '../../jobs/model/active-job';
+
+/** The driver whose account is kept on this phone. */
+export interface StoredUser {
+  /** The driver's id at driver management. */
+  readonly id: number | null;
+  readonly name: string | null;
+  /** An address, or the picture itself as a data address. */
+  readonly pictureUrl: string | null;
+  readonly phoneNo: string | null;
+}
+
+export enum RegisterStep {
+  NONE = 0,
+  PHONE_CONFIRM = 1,
+  INVITE_FLEET = 2,
+  EDIT_DRIVER_DETAILS = 3,
+  ONBOARDING = 4,
+}
+
+/** How far the driver on this phone has come in registering. */
+export interface RegisterStage {
+  readonly userId: number | null;
+  readonly step: RegisterStep | null;
+}
+
+/** The fleet and vehicle that a shared phone is locked to. */
+export interface LockdownDetails {
+  readonly fleetID: number;
+  readonly fleetName: string;
+  readonly vehicleID: number;
+}
+
+/** What is still needed of the last job once it has ended. */
+export type PreviousJob = Pick<ActiveJob, 'id' | 'stops' | 'asDirectedPricedAtPD' | 'passengers'>;
+
+/** One record for each driver, by user id, and fleet, by fleet id. */
+export type PerDriverAndFleet<T> = Readonly<Record<string, Readonly<Record<string, T>>>>;
+
+/** A driver kept out of the queues for a while. */
+export interface SinBinEntry {
+  /** Epoch seconds. */
+  readonly expirySecs: number;
+  readonly reason: string;
+  readonly pending: boolean;
+  readonly forcedIn: boolean;
+  readonly forcedOut: boolean;
+}
+
+export interface RejectCountEntry {
+  /** Epoch seconds. */
+  readonly expirySecs: number;
+  readonly rejectCount: number;
+}
+
+/** The vehicle that a driver last signed on with. */
+export interface LastVehicle {
+  readonly vehicleID: number;
+  readonly registration: string;
+}
+
+export interface ShortBreak {
+  readonly driverID: number;
+  /** Epoch milliseconds. */
+  readonly endDate: number | null;
+}

@@ -1,0 +1,34 @@
+import { inject, Injectable } from '@angular/core';
+import { Preferences } from '@capacitor/preferences';
+
+import { LoggingService } from '../logging/logging.service';
+import { OrderedWrites } from './ordered-writes';
+
+/** What the app keeps on the phone, as JSON under plain keys. Secrets belong in the `SecureStorage`. */
+@Injectable({ providedIn: 'root' })
+export class KeyValueStorage {
+  private readonly logger = inject(LoggingService).getLogger('KeyValueStorage');
+  /** This group's keys carry no prefix. */
+  private readonly opened = Preferences.configure({ group: 'NativeStorage' });
+  private readonly writes = new OrderedWrites<unknown>((key, value) =>
+    value == null ? Preferences.remove({ key }) : Preferences.set({ key, value: JSON.stringify(value) }),
+  );
+
+  /** The value under the key, or null when there is none or it is damaged. */
+  async get(key: string): Promise<unknown> {
+    await this.opened;
+    const { value } = await Preferences.get({ key });
+    try {
+      return value && JSON.parse(value);
+    } catch (error) {
+      this.logger.error('get', `${key} is damaged and counts as empty`, error);
+      return null;
+    }
+  }
+
+  /** Null leaves nothing under the key. */
+  async set(key: string, value: unknown): Promise<void> {
+    await this.opened;
+    await this.writes.put(key, value);
+  }
+}

@@ -1,0 +1,38 @@
+import { inject, Injectable } from '@angular/core';
+import { KeychainAccess, SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
+import { firstValueFrom, from, timeout } from 'rxjs';
+
+import { OrderedWrites, STORAGE_TIME_LIMIT } from './ordered-writes';
+import { Platform } from './platform';
+
+/** Secrets in the phone's own credential storage. A browser has none: there they last until the page closes. */
+@Injectable({ providedIn: 'root' })
+export class SecureStorage {
+  private readonly isDevice = inject(Platform).isDevice;
+  private readonly memory = new Map<string, string>();
+  private readonly writes = new OrderedWrites<string | null>((key, value) =>
+    // Jobs change while the phone is locked in its cradle.
+    value === null
+      ? Keychain.remove(key)
+      : Keychain.set(key, value, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly),
+  );
+
+  async get(key: string): Promise<string | null> {
+    if (!this.isDevice) {
+      return this.memory.get(key) ?? null;
+    }
+    const value = await firstValueFrom(from(Keychain.get(key, false)).pipe(timeout(STORAGE_TIME_LIMIT)));
+    return typeof value === 'string' ? value : null;
+  }
+
+  /** Null leaves nothing under the key. */
+  async set(key: string, value: string | null): Promise<void> {
+    if (this.isDevice) {
+      await this.writes.put(key, value);
+    } else if (value === null) {
+      this.memory.delete(key);
+    } else {
+      this.memory.set(key, value);
+    }
+  }
+}
