@@ -16,10 +16,9 @@ export interface MessageClass<Name extends FieldName = FieldName> {
   new (): Msg & Fields<Name>;
 }
 
-const registry = new Map<string, MessageClass>();
+type Body = Record<string, WireValue>;
 
-/** An address, one separator and a wire ID, each of which may be missing; the JSON body follows. */
-const frameHead = /^([A-Za-z0-9]*)[^]([A-Za-z0-9]*)/;
+const registry = new Map<string, new (fields: Body) => Msg>();
 
 /**
  * A message to or from the dispatch server. Fields are read and written by their long names, which stand for
@@ -31,32 +30,33 @@ export class Msg {
 
   constructor(
     readonly id: string,
-    public fields: Record<string, WireValue> = {},
+    readonly fields: Body = {},
   ) {}
 
-  /** Reads a frame; gives nothing when it is no message. */
+  /**
+   * Reads a frame: an address and one separator, a wire ID, and a JSON object. The address and the ID are runs
+   * of letters and digits that may be empty. Gives nothing when the text is no message.
+   */
   static factory(frame: string): AnyMsg | undefined {
-    const head = frameHead.exec(frame);
-    if (!head) {
-      return undefined;
-    }
-    const [{ length }, address, id] = head;
+    const separator = endOfWord(frame, 0);
+    const bodyStart = endOfWord(frame, separator + 1);
+    const id = frame.slice(separator + 1, bodyStart);
     let body: unknown;
     try {
-      body = JSON.parse(frame.slice(length));
+      body = JSON.parse(frame.slice(bodyStart));
     } catch (error) {
       console.debug('Unreadable frame', id, error instanceof Error ? error.name : error);
       return undefined;
     }
-    if (typeof body !== 'object' || body === null || Array.isArray(body)) {
+    if (!isBody(body)) {
+      console.debug('Frame without fields', id);
       return undefined;
     }
     const Registered = registry.get(id);
-    const message = Registered ? new Registered() : (new Msg(id) as AnyMsg);
-    // The parsed body itself, not a copy: it is fresh, and its keys are plain data wherever they came from.
-    message.fields = body as Record<string, WireValue>;
-    if (address) {
-      message.address = address;
+    // The parsed body itself, not a copy: assigning its keys to another object could reach that one's prototype.
+    const message = (Registered ? new Registered(body) : new Msg(id, body)) as AnyMsg;
+    if (separator > 0) {
+      message.address = frame.slice(0, separator);
     }
     return message;
   }
@@ -92,10 +92,27 @@ export function message<Name extends FieldName = never>(id: string): MessageClas
   const Message = class extends Msg {
     static readonly ID = id;
 
-    constructor() {
-      super(id);
+    constructor(fields?: Body) {
+      super(id, fields);
     }
-  } as unknown as MessageClass;
+  };
   registry.set(id, Message);
-  return Message;
+  return Message as unknown as MessageClass;
+}
+
+function isBody(value: unknown): value is Body {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** Where the run of ASCII letters and digits ends that begins at an index. */
+function endOfWord(text: string, start: number): number {
+  let end = start;
+  while (isLetterOrDigit(text.charCodeAt(end))) {
+    end++;
+  }
+  return end;
+}
+
+function isLetterOrDigit(code: number): boolean {
+  return (code >= 48 && code <= 57) || (code >= 65 && code <= 90) || (code >= 97 && code <= 122);
 }

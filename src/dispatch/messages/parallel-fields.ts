@@ -3,6 +3,8 @@ import { toNumber } from './settings';
 
 type Element<Value> = Value extends readonly (infer Item)[] ? Item : Value;
 
+type Records = readonly object[] | null | undefined;
+
 /** Of each field the value that belongs to one element. */
 type Aligned<Fields> = { [Name in keyof Fields]: NonNullable<Element<Fields[Name]>> | undefined };
 
@@ -50,7 +52,7 @@ export const ParallelFields = {
   },
 
   /** Whether two lists hold the same records: each field of each record identical. */
-  shallowCompare<List extends readonly object[] | null | undefined>(a: List, b: List): boolean {
+  shallowCompare(a: Records, b: Records): boolean {
     return (
       a === b || (!!a && !!b && a.length === b.length && a.every((item, index) => isSame(item, b[index])))
     );
