@@ -69,6 +69,11 @@ export interface Charge {
   originalChargeBasis?: ChargeBasis;
 }
 
+/** Works out what a charge comes to, and notes it on the charge. */
+export interface ChargeCalculator {
+  calculateCharge(charge: Charge, quantity: number, party: ChargeParty): number;
+}
+
 /** Stands between the fields of a charge and between a tariff's name and its bands. */
 export const TARIFF_NAME_SEPARATOR = '¦';
 

@@ -1,0 +1,128 @@
+import type { DriverConfig } from '../../dispatch/model/driver-config';
+import { Charge, ChargeBasis, isSameName, TARIFF_NAME_SEPARATOR } from './charge';
+import { JobFields } from './job-fields';
+import { FareMeterTariff } from './job-record';
+import { currencySymbol } from './money';
+
+/**
+ * A job as the fare meter sees it. The meter runs one of the job's charges: the one that is named like a tariff
+ * which the job allows.
+ */
+export abstract class MeteredJob extends JobFields {
+  /**
+   * Prepares a job for the meter. Where the driver selects the tariff and there are several, they are put on
+   * offer, and only a tariff that was selected before is taken into use.
+   */
+  setFMSettings(config: DriverConfig, isSelectingTariff = false): void {
+    const tariffs = this.fmTariffs ?? [];
+    const symbol = currencySymbol(config.countryCode);
+    const isMetered =
+      !this.isSharedJob &&
+      this.movements?.length === 1 &&
+      !config.hasSimpleTaximeter &&
+      (config.fareMeterConfig.fareMeterEnabled || !!this.umbrellaForceFareMeter);
+
+    this.availableFMTariffs = [];
+    if (isMetered && isSelectingTariff && tariffs.length > 1) {
+      this.availableFMTariffs = tariffs.filter((tariff) => bandsOf(tariff)).map(withOwnWaitingTime);
+      if (
+        this.selectedTariff &&
+        (this.markChargeForFareMeter(this.selectedTariff, symbol) ||
+          this.findFirstValidTariffForFareMeter(symbol))
+      ) {
+        this.removeUnusedFMCharges(this.fareMeterCharge?.name);
+      }
+    } else if (isMetered) {
+      this.findFirstValidTariffForFareMeter(symbol);
+    }
+    if (!isMetered || !isSelectingTariff) {
+      this.selectedTariff = null;
+    }
+  }
+
+  /** Takes the first tariff into use that one of the job's charges can run on. */
+  findFirstValidTariffForFareMeter(symbol: string): boolean {
+    return (this.fmTariffs ?? []).some((tariff) => this.markChargeForFareMeter(tariff, symbol));
+  }
+
+  /** Makes the charge that is named like the tariff the meter's, unless the meter has one already. */
+  markChargeForFareMeter(tariff: FareMeterTariff, symbol: string): boolean {
+    if (this.fareMeterCharge) {
+      return true;
+    }
+    const named = bandsOf(tariff);
+    const charge = named && this.charges?.find(({ name }) => isSameName(name, named.name));
+    if (!charge || !canRunMeter(charge, symbol)) {
+      return false;
+    }
+    if (charge.chargeBasis === ChargeBasis.DEVICE_DISTANCE) {
+      charge.chargeBasis = ChargeBasis.ENTERED_BY_DRIVER;
+      if (!charge.formula && charge.passengerRate > 0) {
+        // The metered fare is the passenger's amount; the others keep their ratio to it.
+        charge.driverRate /= charge.passengerRate;
+        charge.accountRate /= charge.passengerRate;
+        charge.passengerRate = 1;
+      }
+    }
+    charge.isFareMeterCharge = true;
+    charge.isValidFMCharge = true;
+    charge.isInactiveFMCharge = false;
+    charge.formula = '';
+    this.fareMeterTariffDefinition = {
+      defaultTariff: named.bands,
+      waitingTimeTariff: waitingBandsOf(tariff),
+    };
+    this.selectedTariff = tariff;
+    return true;
+  }
+
+  /** Puts the charges of the other tariffs aside while the driver may still change to them, or drops them. */
+  removeUnusedFMCharges(tariffInUse: string | undefined): void {
+    const others = (this.availableFMTariffs ?? [])
+      .map((tariff) => bandsOf(tariff)?.name)
+      .filter((name) => name && !isSameName(name, tariffInUse?.trim()));
+    if (this.canFareMeterTariffChangeMidJob) {
+      for (const other of others) {
+        const charge = this.charges?.find(({ name }) => isSameName(name, other));
+        if (charge) {
+          charge.isInactiveFMCharge = true;
+        }
+      }
+    } else {
+      this.charges = this.charges?.filter(({ name }) => !others.some((other) => isSameName(name, other)));
+    }
+  }
+
+  /** The charge that the meter runs. */
+  get fareMeterCharge(): Charge | undefined {
+    return this.charges?.find((charge) => charge.isFareMeterCharge);
+  }
+}
+
+function canRunMeter(charge: Charge, symbol: string): boolean {
+  return (
+    !!charge.isValidFMCharge ||
+    (charge.chargeBasis === ChargeBasis.ENTERED_BY_DRIVER && charge.units === symbol) ||
+    (charge.chargeBasis === ChargeBasis.DEVICE_DISTANCE && (!!charge.formula || charge.passengerRate > 0))
+  );
+}
+
+/** A tariff's name and bands; nothing for a text that hasn't just the two. */
+function split(text: string | null | undefined): { name: string; bands: string } | undefined {
+  const [name, bands, ...rest] = (text ?? '').split(TARIFF_NAME_SEPARATOR).map((part) => part.trim());
+  return name && bands && rest.length === 0 ? { name, bands } : undefined;
+}
+
+function bandsOf(tariff: FareMeterTariff): { name: string; bands: string } | undefined {
+  return split(tariff.defaultTariff);
+}
+
+/** The bands for waiting time, unless they are another tariff's. */
+function waitingBandsOf(tariff: FareMeterTariff): string | null {
+  const waiting = split(tariff.waitingTimeTariff);
+  return waiting && isSameName(waiting.name, bandsOf(tariff)?.name) ? waiting.bands : null;
+}
+
+function withOwnWaitingTime(tariff: FareMeterTariff): FareMeterTariff {
+  return { ...tariff, waitingTimeTariff: waitingBandsOf(tariff) && tariff.waitingTimeTariff };
+}
