@@ -6,7 +6,7 @@ import { dirname, join, relative } from 'node:path';
  */
 const layers = [
   { layer: 0, name: 'the build itself', files: /^\.\.\// },
-  { layer: 1, name: 'the phone and logging', files: /^(platform|logging)\// },
+  { layer: 1, name: 'the phone, logging, texts', files: /^(platform|logging|assets)\// },
   { layer: 2, name: 'widgets, clients, socket', files: /^(ui|backoffice|dispatch\/(messages|socket))\// },
   { layer: 3, name: 'records and pure functions', files: /^[^/]+\/model\// },
   { layer: 4, name: "the app's core services", files: /^app\/[^/]+\// },
