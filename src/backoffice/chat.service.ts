@@ -1,0 +1,46 @@
+import { Injectable } from '@angular/core';
+import { Observable } from 'rxjs';
+
+import { ErrorHandling } from './error-handling';
+import { HttpApiService } from './http-api.service';
+
+export enum ChatVerb {
+  RETRIEVE = 'driverRetrieve',
+  CHECK = 'driverCheck',
+  SEND = 'driverSend',
+  RESPOND = 'driverRespond',
+}
+
+export enum ChatResult {
+  SUCCESS = 0,
+  INVALID_VERB = 1,
+  DATABASE_CONN = 2,
+  BAD_REQUEST = 3,
+}
+
+export enum ChatMessageKind {
+  fromDriver = 0,
+  fromAdmin = 1,
+  /** A question with the answers to choose from. */
+  withOptions = 2,
+  /** A question that has been answered. */
+  withResponse = 3,
+}
+
+@Injectable({ providedIn: 'root' })
+export class ChatErrorHandling extends ErrorHandling {
+  protected readonly prefix = 'error.chat.';
+  protected readonly codes = ChatResult;
+}
+
+/** The chat mail between the driver and the fleet's control centre. */
+export class ChatService extends HttpApiService {
+  /** What is polled has an address of its own beside the service's. */
+  post<Reply>(verb: ChatVerb, body: object): Observable<Reply> {
+    const isPolled = verb === ChatVerb.CHECK || verb === ChatVerb.RETRIEVE;
+    const overrideUrl = isPolled
+      ? this.options.apiUrl.replace('/chatmail?', '/chatmailpoll?') + verb
+      : undefined;
+    return this.sendPostRequest(verb, body, { overrideUrl });
+  }
+}
