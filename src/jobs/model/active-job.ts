@@ -205,3 +205,8 @@ export class ActiveJob extends MeteredJob {
     return this.movements?.[this.movementOrdinal ?? -1];
   }
 }
+
+/** Whether a stored job can be taken up again. */
+export function isActiveJobWithStop(job: ActiveJob | null | undefined): job is ActiveJob {
+  return !!job?.currentStop;
+}

@@ -88,6 +88,7 @@ export abstract class JobFields extends Details {
     for (const [field, isPerMovement] of storedFields) {
       Object.assign(isPerMovement ? this.slots : this, { [field]: record[field] });
     }
+    this.generationId = record.generationId ?? 0;
     this.time = toDate(record.time);
     this.acceptedTime = toDate(record.acceptedTime);
     for (const stop of record.stops ?? []) {

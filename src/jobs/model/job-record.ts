@@ -168,7 +168,7 @@ export interface JobDetails {
   /** Absent on a street hire until the server has numbered it. */
   id?: number;
   /** Rises with each change that the server makes. */
-  generationId?: number;
+  generationId: number;
   /** The frame address of the offer, to which a reject goes back. */
   origin?: string;
   despatchMethod?: DespatchMethod;

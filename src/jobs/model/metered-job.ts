@@ -1,5 +1,6 @@
 import type { DriverConfig } from '../../dispatch/model/driver-config';
-import { Charge, ChargeBasis, isSameName, TARIFF_NAME_SEPARATOR } from './charge';
+import { Charge, ChargeBasis, isSameName } from './charge';
+import { splitTariff } from './fare-meter-tariff';
 import { JobFields } from './job-fields';
 import { FareMeterTariff } from './job-record';
 import { currencySymbol } from './money';
@@ -107,19 +108,13 @@ function canRunMeter(charge: Charge, symbol: string): boolean {
   );
 }
 
-/** A tariff's name and bands; nothing for a text that hasn't just the two. */
-function split(text: string | null | undefined): { name: string; bands: string } | undefined {
-  const [name, bands, ...rest] = (text ?? '').split(TARIFF_NAME_SEPARATOR).map((part) => part.trim());
-  return name && bands && rest.length === 0 ? { name, bands } : undefined;
-}
-
-function bandsOf(tariff: FareMeterTariff): { name: string; bands: string } | undefined {
-  return split(tariff.defaultTariff);
+function bandsOf(tariff: FareMeterTariff): ReturnType<typeof splitTariff> {
+  return splitTariff(tariff.defaultTariff);
 }
 
 /** The bands for waiting time, unless they are another tariff's. */
 function waitingBandsOf(tariff: FareMeterTariff): string | null {
-  const waiting = split(tariff.waitingTimeTariff);
+  const waiting = splitTariff(tariff.waitingTimeTariff);
   return waiting && isSameName(waiting.name, bandsOf(tariff)?.name) ? waiting.bands : null;
 }
 
