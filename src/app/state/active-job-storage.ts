@@ -35,7 +35,7 @@ export class ActiveJobStorage {
     const cards = record && cardsOf(record);
     const writes = [this.storage.set(JOB, cards ? withoutCardNumbers(record) : record)];
     const cardsText = cards && JSON.stringify(cards);
-    if (cardsText !== this.writtenCards) {
+    if (!job || cardsText !== this.writtenCards) {
       this.writtenCards = cardsText;
       writes.push(this.secureStorage.set(CARDS, cardsText));
     }
@@ -48,7 +48,9 @@ export class ActiveJobStorage {
       const cards = this.writtenCards && (JSON.parse(this.writtenCards) as JobCards);
       return cards && cards.id === job.id ? withCards(job, cards) : job;
     } catch (error) {
-      this.logger.error('restoreCards', 'The job goes on without the numbers of its cards', error);
+      // By its name only: what can't be parsed stands in the message.
+      const reason = error instanceof Error ? error.name : error;
+      this.logger.error('restoreCards', 'The job goes on without the numbers of its cards', reason);
       return job;
     }
   }

@@ -1,4 +1,4 @@
-import type { ActiveJob } from '../../jobs/model/active-job';
+import type { ActiveJob, JobStop } from '../../jobs/model/active-job';
 
 /** The driver whose account is kept on this phone. */
 export interface StoredUser {
@@ -31,8 +31,10 @@ export interface LockdownDetails {
   readonly vehicleID: number;
 }
 
-/** What is still needed of the last job once it has ended. */
-export type PreviousJob = Pick<ActiveJob, 'id' | 'stops' | 'asDirectedPricedAtPD' | 'passengers'>;
+/** What is still needed of the last job once it has ended. Its stops' times don't outlast a restart as dates. */
+export interface PreviousJob extends Pick<ActiveJob, 'id' | 'asDirectedPricedAtPD' | 'passengers'> {
+  readonly stops?: readonly Omit<JobStop, 'arrivedTime'>[];
+}
 
 /** One record for each driver, by user id, and fleet, by fleet id. */
 export type PerDriverAndFleet<T> = Readonly<Record<string, Readonly<Record<string, T>>>>;

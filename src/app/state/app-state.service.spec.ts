@@ -1,0 +1,95 @@
+import { TestBed } from '@angular/core/testing';
+import { Observable } from 'rxjs';
+
+import type { Fleet } from '../../backoffice/model/fleet';
+import { AppStateService } from './app-state.service';
+import { DeviceStoreService } from './device-store.service';
+import type { DriverStateChanges } from './driver-state';
+import { newSession } from './session';
+import { varyEnvironment } from './vary-environment';
+
+function record<T>(stream: Observable<T>): T[] {
+  const values: T[] = [];
+  stream.subscribe((value) => values.push(value));
+  return values;
+}
+
+describe('AppStateService', () => {
+  let state: AppStateService;
+  beforeEach(() => (state = TestBed.inject(AppStateService)));
+
+  describe('driver status', () => {
+    it.each<[string, DriverStateChanges, DriverStateChanges, boolean]>([
+      ['always when told to', {}, { notify: true }, true],
+      ['for a change that is news', {}, { wantsBreak: true, notifyOnChange: true }, true],
+      ['not for what was so before', { wantsBreak: true }, { wantsBreak: true, notifyOnChange: true }, false],
+      ['not because the last change was reported', { notify: true }, { wantsBreak: true }, false],
+      ['not for nothing', { notify: true }, { notifyOnChange: true }, false],
+    ])('is reported %s', (_, before, change, isReported) => {
+      state.setDriverStatus(before);
+      state.setDriverStatus(change);
+      expect(state.driverStatus.value.notify ?? false).toBe(isReported);
+    });
+
+    it('passes on what differs and what is to be reported, and nothing else', () => {
+      const seen = record(state.driverStatus);
+      state.setDriverStatus({ isSignedOn: true });
+      state.setDriverStatus({ isSignedOn: true });
+      state.setDriverStatus({ notify: true });
+      state.setDriverStatus({});
+      state.setDriverStatus({ isBookedOn: true });
+
+      expect(seen.map(({ isSignedOn, isBookedOn, notify }) => [isSignedOn, isBookedOn, notify])).toEqual([
+        [false, false, undefined],
+        [true, false, undefined],
+        [true, false, true],
+        [true, true, undefined],
+      ]);
+    });
+
+    it('tells a forced book-off, off a queue always and else only when it is news', () => {
+      state.forceBookOff({ id: 12 });
+      expect(state.driverStatus.value).toMatchObject({ wantsBookingOn: false, notify: true });
+      state.forceBookOff(null);
+      expect(state.driverStatus.value.notify).toBe(false);
+      state.setDriverStatus({ wantsBookingOn: true });
+      state.forceBookOff(null);
+      expect(state.driverStatus.value).toMatchObject({ wantsBookingOn: false, notify: true });
+    });
+
+    it.each([
+      { production: false, delay: 2000 },
+      { production: true, delay: 0 },
+    ])('waits $delay ms by the developer option when production is $production', ({ production, delay }) => {
+      vi.useFakeTimers();
+      onTestFinished(() => void vi.useRealTimers());
+      onTestFinished(varyEnvironment({ production }));
+      TestBed.inject(DeviceStoreService).setDevicePreferences({
+        isToDelaySetDriverStatus: true,
+        setDriverStatusDelayTimeout: 2,
+      });
+
+      state.setDriverStatus({ isSignedOn: true });
+      expect(state.isSignedOn.value).toBe(delay === 0);
+      vi.advanceTimersByTime(delay);
+      expect(state.isSignedOn.value).toBe(true);
+    });
+  });
+
+  describe('session', () => {
+    const fleet: Fleet = { fleetID: 1, fleetName: 'Demo', fleetURL: 'https://demo.example' };
+
+    it('is logged on while it has a token', () => {
+      const loggedOn = record(state.isLoggedOn);
+      state.setSession({ jwt: 'token', fleet });
+      state.setSession({ taxiNo: '7' });
+      state.setSession({ jwt: null });
+      expect(state.session.value).toEqual({ ...newSession, fleet, taxiNo: '7' });
+      state.setSession({ jwt: 'new token' });
+      state.clearSession();
+      expect(state.session.value).toBeNull();
+
+      expect(loggedOn).toEqual([false, true, false, true, false]);
+    });
+  });
+});

@@ -1,0 +1,208 @@
+import { TestBed } from '@angular/core/testing';
+
+import { ActiveJob } from '../../jobs/model/active-job';
+import { JobProgression, JobRecord, PaymentMethod, StopOrder } from '../../jobs/model/job-record';
+import { KeyValueStorage } from '../../platform/key-value-storage';
+import { Platform } from '../../platform/platform';
+import { SecureStorage } from '../../platform/secure-storage';
+import { defaultDevicePreferences } from './device-preferences';
+import { DeviceStoreService } from './device-store.service';
+
+const CARD_NUMBER = '4929000000006';
+
+const jobRecord = (): JobRecord => ({
+  id: 4711,
+  time: new Date('2026-03-01T08:00:00Z'),
+  jobProgression: JobProgression.ARRIVED,
+  paymentMethod: PaymentMethod.CARD,
+  cardDetails: { cardNumber: CARD_NUMBER, expiryDate: '1129' },
+  driverNotes: ['Ring the bell'],
+  charges: [],
+  passengers: [{ name: 'Ann' }],
+  stops: [
+    { order: StopOrder.PICKUP, movementOrdinal: 0, address: '1 High St', arrivedTime: new Date(0) },
+    { order: StopOrder.DROPOFF, movementOrdinal: 0, paxRegDetails: { uid: 5 } },
+  ],
+});
+
+describe('DeviceStoreService', () => {
+  beforeEach(() => localStorage.clear());
+
+  /** Starts the app; what the last run has written is still on the phone. */
+  async function launch({ isDevice = false } = {}): Promise<DeviceStoreService> {
+    TestBed.resetTestingModule();
+    const platform = { isDevice, isAndroid: isDevice, isIos: false, ready: () => Promise.resolve() };
+    TestBed.overrideProvider(Platform, { useValue: platform });
+    const store = TestBed.inject(DeviceStoreService);
+    await store.loadFromStore();
+    store.watchChanges();
+    return store;
+  }
+
+  /** Writes are made in their order, so one that is made now ends after all before it. */
+  async function written(): Promise<void> {
+    await TestBed.inject(KeyValueStorage).set('END', null);
+    await TestBed.inject(SecureStorage).set('END', null);
+  }
+
+  describe('active job', () => {
+    it('survives a restart', async () => {
+      (await launch()).setActiveJob(ActiveJob.init(jobRecord()));
+      await written();
+
+      const job = (await launch()).activeJob.value;
+      const withoutCardNumber = { ...jobRecord(), cardDetails: { cardNumber: '', expiryDate: '' } };
+      expect(job).toEqual(ActiveJob.init(withoutCardNumber));
+    });
+
+    it('has its card numbers in the secure storage alone, written when they change', async () => {
+      const terminal = { chipPinAuthAttempts: 1, cardDetails: { cardNumber: '67890', expiryDate: '0130' } };
+      const store = await launch({ isDevice: true });
+      const secureWrites = vi.spyOn(TestBed.inject(SecureStorage), 'set');
+      const job = ActiveJob.init(jobRecord());
+      store.setActiveJob(job);
+      store.updateActiveJob(job, { distance: 10 });
+      store.updateActiveJob(job, { chipAndPinDetails: terminal as JobRecord['chipAndPinDetails'] });
+      store.updateActiveJob(job, { distance: 20 });
+      expect(secureWrites).toHaveBeenCalledTimes(2);
+      await written();
+      expect(localStorage.getItem('ACTIVE_JOB')).not.toMatch(/4929|67890/);
+
+      const restored = (await launch({ isDevice: true })).activeJob.value;
+      expect(restored?.cardDetails).toEqual({ cardNumber: CARD_NUMBER, expiryDate: '1129' });
+      expect(restored?.chipAndPinDetails).toEqual(terminal);
+
+      TestBed.inject(DeviceStoreService).clearActiveJob();
+      await written();
+      expect(JSON.stringify({ ...localStorage })).not.toMatch(/4929|67890/);
+    });
+
+    it('keeps what the driver is editing while the position is written each second', async () => {
+      const store = await launch();
+      const job = ActiveJob.init({ ...jobRecord(), charges: [{ name: 'Parking' }] as JobRecord['charges'] });
+      store.setActiveJob(job);
+      const register = store.activeJob.value?.stops?.[1].paxRegDetails;
+      const notes = store.activeJob.value?.driverNotes;
+      const parking = store.activeJob.value?.charges?.[0];
+
+      store.updateActiveJob(job, { distance: 10 });
+      Object.assign(register ?? {}, { isPresent: true, isDirty: true });
+      Object.assign(parking ?? {}, { driverValue: 250 });
+      notes?.push('Second floor');
+      store.updateActiveJob(job, { distance: 20, waitingTime: 1 });
+      await written();
+
+      for (const current of [store, await launch()]) {
+        expect(current.activeJob.value).toMatchObject({
+          distance: 20,
+          stops: [{}, { paxRegDetails: { uid: 5, isPresent: true, isDirty: true } }],
+          driverNotes: ['Ring the bell', 'Second floor'],
+          charges: [{ name: 'Parking', driverValue: 250 }],
+        });
+      }
+    });
+
+    it('takes no change that was made for another job, nor makes a job of one', async () => {
+      const store = await launch();
+      const ended = ActiveJob.init(jobRecord());
+      expect(store.updateActiveJob(ended, { distance: 5 })).toBe(false);
+      expect(store.activeJob.value).toBeNull();
+
+      store.setActiveJob(ended);
+      const next = ActiveJob.init({ id: 4712 });
+      store.setActiveJob(next);
+      expect(store.updateActiveJob(ended, { distance: 5 })).toBe(false);
+      expect(store.activeJob.value).toBe(next);
+    });
+
+    it('stays the same job when a street hire gets its number', async () => {
+      const hire = (start: string) => ActiveJob.init({ isFlagDownJob: true, time: new Date(start) });
+      const numbered = (id: number) =>
+        ActiveJob.init({ id, isFlagDownJob: true, time: new Date('2026-03-01T09:59:00Z') });
+      const store = await launch();
+      const first = hire('2026-03-01T09:00:00Z');
+      store.setActiveJob(first);
+      store.setActiveJob(numbered(1));
+      store.setActiveJob(numbered(1));
+      expect(store.updateActiveJob(first, { distance: 5 })).toBe(true);
+      expect(store.activeJob.value).toMatchObject({ id: 1, distance: 5 });
+
+      const second = hire('2026-03-01T10:00:00Z');
+      store.setActiveJob(second);
+      expect(store.isActiveJob(first)).toBe(false);
+      store.updateActiveJob(second, { id: 2 });
+      expect([first, numbered(1), second, numbered(2)].map((job) => store.isActiveJob(job))).toEqual([
+        false,
+        false,
+        true,
+        true,
+      ]);
+
+      store.setActiveJob(ActiveJob.init({ id: 3 }));
+      expect(store.isActiveJob(second)).toBe(false);
+    });
+
+    it('leaves what is still needed of it when it ends', async () => {
+      const store = await launch();
+      store.setActiveJob(ActiveJob.init(jobRecord()));
+      store.clearActiveJob();
+      store.clearActiveJob();
+      await written();
+
+      const next = await launch();
+      expect(next.activeJob.value).toBeNull();
+      expect(next.previousJob.value).toMatchObject({ id: 4711, passengers: [{ name: 'Ann' }] });
+    });
+  });
+
+  it.each([
+    ['is cut short', '{"id":4711,"stops":[{"ord'],
+    ['has another form', '{"id":4711,"stops":7}'],
+  ])('starts without a job whose record %s', async (_, damaged) => {
+    localStorage.setItem('ACTIVE_JOB', damaged);
+    localStorage.setItem('NEXT_NPS_SURVEY_TIME', '5');
+    const store = await launch();
+    expect(store.activeJob.value).toBeNull();
+    expect(store.nextNpsSurveyTime.value).toBe(5);
+  });
+
+  it('starts when the phone refuses its secrets, and keeps them', async () => {
+    const first = await launch({ isDevice: true });
+    first.setActiveJob(ActiveJob.init(jobRecord()));
+    first.setStoredPassword('secret');
+    await written();
+
+    const refusal = vi.spyOn(SecureStorage.prototype, 'get').mockRejectedValue(new Error('locked'));
+    const locked = await launch({ isDevice: true });
+    refusal.mockRestore();
+    expect(locked.storedPassword.value).toBeNull();
+    expect(locked.activeJob.value?.id).toBe(4711);
+    locked.updateActiveJob({ id: 4711 }, { distance: 5 });
+    await written();
+
+    const unlocked = await launch({ isDevice: true });
+    expect(unlocked.storedPassword.value).toBe('secret');
+    expect(unlocked.activeJob.value?.cardDetails?.cardNumber).toBe(CARD_NUMBER);
+  });
+
+  it('does not start when the storage itself fails', async () => {
+    const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
+      throw new Error('disk');
+    });
+    onTestFinished(() => failure.mockRestore());
+    await expect(launch()).rejects.toThrow('disk');
+  });
+
+  it('has no preferences until the driver changes one, and fills in those of a later version', async () => {
+    const first = await launch();
+    expect(first.devicePreferences.value).toBeNull();
+    first.setDevicePreferences({ foregroundGpsFreq: 3 });
+    await written();
+    const stored = JSON.parse(localStorage.getItem('DEVICE_PREFERENCES') ?? '') as Record<string, unknown>;
+    delete stored['maxNextNpsSurveyFormPacingTime'];
+    localStorage.setItem('DEVICE_PREFERENCES', JSON.stringify(stored));
+
+    const next = await launch();
+    expect(next.devicePreferences.value).toEqual({ ...defaultDevicePreferences, foregroundGpsFreq: 3 });
+  });
+});
