@@ -4,6 +4,8 @@ import { AddressSearchErrorHandling, AddressSearchWS } from './address-search-ws
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('AddressSearchWS', () => {
+  afterEach(() => vi.useRealTimers());
+
   const leeds = { latitude: 53.8, longitude: -1.55 };
   const nowhere = { latitude: 0, longitude: 0 };
 
@@ -68,6 +70,5 @@ describe('AddressSearchWS', () => {
     vi.advanceTimersByTime(181_000);
     expect(locate()).not.toHaveProperty('session');
     expect(search().session).not.toBe(next.session);
-    vi.useRealTimers();
   });
 });

@@ -6,6 +6,8 @@ import { ECommerceChargeStatus, ECommerceChargeType } from './model/e-commerce-c
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('ECommerceService', () => {
+  afterEach(() => vi.useRealTimers());
+
   const setUp = () => backOfficeTestBed(ECommerceService, ECommerceErrorHandling);
   const card = { pan: 'xxxx4242', expiry: '12/27', token: 'pm_1', type: CardType.DEFAULT };
   const request = {
@@ -78,6 +80,5 @@ describe('ECommerceService', () => {
     expect(sent.cancelled).toBe(false);
     vi.advanceTimersByTime(1);
     expect(sent.cancelled).toBe(true);
-    vi.useRealTimers();
   });
 });

@@ -7,6 +7,8 @@ import { ApiOptionsProvider } from './http-api.service';
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('HttpApiService', () => {
+  afterEach(() => vi.useRealTimers());
+
   const url = 'https://fleet.example/service?driverlogin';
 
   const setUp = (options?: ApiOptionsProvider) => {
@@ -89,19 +91,15 @@ describe('HttpApiService', () => {
 
   it('gives up on a server that does not answer', async () => {
     vi.useFakeTimers();
-    try {
-      const { http, login } = setUp();
-      const failure = failureOf(login);
-      const request = http.expectOne(url);
-      vi.advanceTimersByTime(59_999);
-      expect(request.cancelled).toBe(false);
-      vi.advanceTimersByTime(1);
+    const { http, login } = setUp();
+    const failure = failureOf(login);
+    const request = http.expectOne(url);
+    vi.advanceTimersByTime(59_999);
+    expect(request.cancelled).toBe(false);
+    vi.advanceTimersByTime(1);
 
-      expect(request.cancelled).toBe(true);
-      expect(await failure).toMatchObject({ errorType: ErrorType.UNHANDLED, name: 'TimeoutError' });
-    } finally {
-      vi.useRealTimers();
-    }
+    expect(request.cancelled).toBe(true);
+    expect(await failure).toMatchObject({ errorType: ErrorType.UNHANDLED, name: 'TimeoutError' });
   });
 
   it('sends nothing while there is no fleet to ask', async () => {

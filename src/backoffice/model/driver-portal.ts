@@ -57,3 +57,25 @@ export interface DriverCapabilities {
   readonly driverMultiDocs?: boolean;
   readonly vehicleMultiDocs?: boolean;
 }
+
+/** The driver's account with the fleet. Amounts are in pounds or euros, not in pence or cents. */
+export interface FinancialRecord {
+  /** What the driver owes the fleet; below 0 what the fleet owes the driver. */
+  readonly balance: number;
+  /** The balance without its sign, as the fleet writes it: the currency symbol comes first. */
+  readonly balanceAbsStr: string;
+  readonly ledgers: readonly FinancialLedgerEntry[];
+  /** The stored card, if there is one, with all but its last digits as "x". */
+  readonly cardNumber?: string;
+  readonly cardToken?: string;
+  /** The fleet takes payments of the balance from the app. */
+  readonly allowPayment: boolean;
+  readonly paymentMethod: PaymentProvider;
+}
+
+export interface FinancialLedgerEntry {
+  readonly dateStr: string;
+  readonly desc: string;
+  /** Below 0 a credit to the driver. */
+  readonly amount: number;
+}
