@@ -80,16 +80,25 @@ export class LoggingService {
     }
   }
 
-  /** Masks here, once, so that no caller and no appender has to think of it. */
+  /** Masks here, once, so that no caller and no appender has to think of it. What is logged never fails a caller. */
   log(logger: string, level: LogLevelName, method: string, parts: readonly unknown[]): void {
     if (LogLevel[level] < (this.levels.get(logger) ?? this.defaultLevel)) {
       return;
     }
-    const event = { logger, level, time: new Date(), parts: [method, ...parts.map(mask)] };
-    for (const appender of this.appenders) {
-      appender.append(event);
+    try {
+      const event = { logger, level, time: new Date(), parts: [method, ...parts.map(mask)] };
+      for (const appender of this.appenders) {
+        appender.append(event);
+      }
+    } catch (error) {
+      console.error('A log event was lost', logger, method, mask(error));
     }
   }
+}
+
+/** An event's parts as one text, for logs that hold text. */
+export function eventText({ parts }: LogEvent): string {
+  return parts.map((part) => (typeof part === 'string' ? part : JSON.stringify(part))).join(' ');
 }
 
 const consoleAppender: LogAppender = {
