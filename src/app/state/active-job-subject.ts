@@ -1,13 +1,12 @@
-import { BehaviorSubject } from 'rxjs';
-
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
+import { OrderedSubject } from './ordered-subject';
 
 /** What tells a job from others: its number or, for a street hire that the server has not numbered yet, its start. */
 export type JobIdentity = Pick<ActiveJob, 'id' | 'time'>;
 
 /** The job that the driver works on, or null. */
-export class ActiveJobSubject extends BehaviorSubject<ActiveJob | null> {
+export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
   /**
    * When the held job began as a street hire without a number; null for other jobs. The server may number it while
    * a dialog still works on the record from before, which this moment then shows to be the same job. (The job's own

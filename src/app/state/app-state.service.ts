@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, distinctUntilChanged } from 'rxjs';
+import { distinctUntilChanged } from 'rxjs';
 
 import { DriverStatusCodec } from '../../dispatch/messages/driver-status-codec';
 import { LoggingService } from '../../logging/logging.service';
@@ -12,6 +12,7 @@ import { DeviceStoreService } from './device-store.service';
 import { changeDriverState, DriverState, DriverStateChanges, newDriverState } from './driver-state';
 import { Environment } from './environment';
 import { MergingSubject } from './merging-subject';
+import { OrderedSubject } from './ordered-subject';
 import { newSession, Session } from './session';
 
 /** What is true now and ends with the app: the login, the driver's state, and what is on offer. */
@@ -22,14 +23,14 @@ export class AppStateService {
 
   private readonly states = {
     session: new MergingSubject<Session>(newSession),
-    driver: new BehaviorSubject<DriverState>(newDriverState),
-    driverInitialised: new BehaviorSubject(false),
-    currentQueue: new BehaviorSubject<QueueListItem | null>(null),
-    jobOffer: new BehaviorSubject(0),
-    fojOffer: new BehaviorSubject(0),
-    advanceJob: new BehaviorSubject(false),
-    onboardingDriver: new BehaviorSubject<OnboardingDriver | null>(null),
-    onboardingVehicles: new BehaviorSubject<readonly OnboardingVehicle[] | null>(null),
+    driver: new OrderedSubject<DriverState>(newDriverState),
+    driverInitialised: new OrderedSubject(false),
+    currentQueue: new OrderedSubject<QueueListItem | null>(null),
+    jobOffer: new OrderedSubject(0),
+    fojOffer: new OrderedSubject(0),
+    advanceJob: new OrderedSubject(false),
+    onboardingDriver: new OrderedSubject<OnboardingDriver | null>(null),
+    onboardingVehicles: new OrderedSubject<readonly OnboardingVehicle[] | null>(null),
   };
 
   /** Null once logged out. */

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, ReplaySubject, skip } from 'rxjs';
+import { ReplaySubject, skip } from 'rxjs';
 
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
@@ -14,6 +14,7 @@ import { ActiveJobStorage } from './active-job-storage';
 import { ActiveJobSubject, JobIdentity } from './active-job-subject';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';
+import { OrderedSubject } from './ordered-subject';
 import type {
   LastVehicle,
   LockdownDetails,
@@ -51,7 +52,7 @@ const createItems = () => ({
 });
 
 type StoreKey = keyof ReturnType<typeof createItems>;
-type Item = BehaviorSubject<unknown>;
+type Item = OrderedSubject<unknown>;
 
 /** What survives a restart of the app. Every change is written to the phone at once. */
 @Injectable({ providedIn: 'root' })
@@ -72,7 +73,7 @@ export class DeviceStoreService {
   readonly setUser = setter(this.items.USER);
   readonly clearUser = clearer(this.items.USER);
 
-  /** The job that the driver works on. Its records are never changed in place except by the dialog that edits them. */
+  /** The job that the driver works on. */
   readonly activeJob = shown(this.items.ACTIVE_JOB);
 
   /** Null on a fresh install, until the driver first changes one. */
@@ -211,11 +212,11 @@ export class DeviceStoreService {
   }
 }
 
-function item<T>(): BehaviorSubject<T | null> {
-  return new BehaviorSubject<T | null>(null);
+function item<T>(): OrderedSubject<T | null> {
+  return new OrderedSubject<T | null>(null);
 }
 
-function shown<T>(item: BehaviorSubject<T>): ObservableValue<T> {
+function shown<T>(item: OrderedSubject<T>): ObservableValue<T> {
   return item;
 }
 

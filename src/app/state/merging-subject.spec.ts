@@ -25,4 +25,24 @@ describe('MergingSubject', () => {
     stage.next({ userId: 8 });
     expect(stage.value).toEqual({ ...defaults, userId: 8 });
   });
+
+  it('tells everybody of a change and of the answer to it in their order', () => {
+    const seen: unknown[] = [];
+    stage.subscribe((value) => {
+      if (value?.userId === 7) {
+        stage.next({ userId: 8 });
+        expect(stage.value?.userId).toBe(8);
+        stage.next({ step: null });
+      }
+    });
+    stage.subscribe((value) => seen.push([value?.userId, value?.step?.name]));
+    stage.next({ userId: 7 });
+
+    expect(seen).toEqual([
+      [null, 'none'],
+      [7, 'none'],
+      [8, 'none'],
+      [8, undefined],
+    ]);
+  });
 });

@@ -1,7 +1,7 @@
-import { BehaviorSubject } from 'rxjs';
+import { OrderedSubject } from './ordered-subject';
 
 /** A record as a state: it starts with its defaults, and writers publish only the fields that they change. */
-export class MergingSubject<T extends object> extends BehaviorSubject<T | null> {
+export class MergingSubject<T extends object> extends OrderedSubject<T | null> {
   constructor(private readonly defaults: T) {
     super(defaults);
   }
