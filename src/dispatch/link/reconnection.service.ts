@@ -1,25 +1,119 @@
-import { Injectable } from '@angular/core';
-import { MonoTypeOperatorFunction } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { LoadingController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import {
+  catchError,
+  EMPTY,
+  exhaustMap,
+  firstValueFrom,
+  from,
+  MonoTypeOperatorFunction,
+  switchMap,
+  throwError,
+  timeout,
+} from 'rxjs';
 
-/** Restarts a link that hangs; whoever asks while a restart runs joins it. */
+import { AppStateService } from '../../app/state/app-state.service';
+import { DeviceStoreService } from '../../app/state/device-store.service';
+import { LoggingService } from '../../logging/logging.service';
+import { SignOnMessagesBase } from '../../signon/sign-on-messages.base';
+
+/** Restarts a link that hangs, and tells the server who is there after every reopening. */
 @Injectable({ providedIn: 'root' })
-export class ReconnectionService {
-  get isMidReconnect(): boolean {
-    return false;
+export class ReconnectionService extends SignOnMessagesBase {
+  private readonly logger = inject(LoggingService).getLogger('ReconnectionService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly loading = inject(LoadingController);
+  private readonly translate = inject(TranslateService);
+
+  /** The one reconnect at a time, which everybody who asks for one shares. */
+  private running?: Promise<void>;
+
+  constructor() {
+    super();
+    this.appState.isSignedOn
+      .pipe(
+        switchMap((isSignedOn) =>
+          // The link may drop and reopen while a message is still being stamped. That message then goes out on the
+          // new connection, and a second one would be one too many.
+          isSignedOn ? this.websocket.reopened.pipe(exhaustMap(() => this.identify())) : EMPTY,
+        ),
+      )
+      .subscribe();
   }
 
-  /** Resolves when the link is up again. */
+  get isMidReconnect(): boolean {
+    return this.running !== undefined;
+  }
+
+  /** Resolves when the link is up again; fails when the driver signs off before that, or is signed off. */
   reconnect(): Promise<void> {
-    throw new Error('Not built yet');
+    this.running ??= this.restart();
+    return this.running;
   }
 
   /** Starts a reconnect when a request times out or cannot be sent, and passes its error on at once. */
   reconnectOp<T>(): MonoTypeOperatorFunction<T> {
-    throw new Error('Not built yet');
+    return catchError((error: unknown) => {
+      if (error instanceof Error && ['TimeoutError', 'MessageNotSent'].includes(error.name)) {
+        // Its failure is logged, and the request's own is what the caller needs to know.
+        this.reconnect().catch(() => undefined);
+      }
+      return throwError(() => error);
+    });
   }
 
-  /** Shows the driver that a running reconnect is waited for; fails when it takes longer than the time-out. */
-  waitForReconnect(_timeoutMs?: number): Promise<void> {
-    throw new Error('Not built yet');
+  /**
+   * While a reconnect runs, shows the driver that it is waited for, and resolves when the link is up. Fails with a
+   * text for the driver when that takes longer than the time-out.
+   */
+  async waitForReconnect(timeoutMs: number): Promise<void> {
+    const running = this.running;
+    if (!running) {
+      return;
+    }
+    const overlay = await this.loading.create({
+      message: this.translate.instant('error.websocket.ReconnectionInProgress') as string,
+      backdropDismiss: false,
+    });
+    await overlay.present();
+    try {
+      await firstValueFrom(
+        from(running).pipe(
+          timeout({ first: timeoutMs, with: () => throwError(() => this.reconnectionTimeout()) }),
+        ),
+      );
+    } finally {
+      await overlay.dismiss();
+    }
+  }
+
+  private async restart(): Promise<void> {
+    try {
+      this.logger.info('reconnect', 'Restarting the link');
+      await this.websocket.restart();
+      this.logger.info('reconnect', 'Reconnect successful');
+    } catch (error) {
+      this.logger.warn('reconnect', error);
+      throw error;
+    } finally {
+      this.running = undefined;
+    }
+  }
+
+  private async identify(): Promise<void> {
+    try {
+      const deviceId = await firstValueFrom(this.deviceStore.deviceId);
+      await this.sendReconnect(deviceId, this.appState.session.value?.taxiNo ?? null);
+    } catch (error) {
+      // The link is down again; its next opening brings the next message.
+      this.logger.warn('identify', error);
+    }
+  }
+
+  private reconnectionTimeout(): Error {
+    const text = this.translate.instant('error.websocket.ReconnectionTimeout') as string;
+    return Object.assign(new Error(text), { name: 'TimeoutError' });
   }
 }

@@ -1,7 +1,15 @@
-import { Injectable } from '@angular/core';
-import { BehaviorSubject, Observable, Subject } from 'rxjs';
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { BehaviorSubject, filter, firstValueFrom, map, Observable, Subject } from 'rxjs';
 
-import { AnyMsg, Msg } from '../messages/msg';
+import { LoggingService } from '../../logging/logging.service';
+import { hasNativeWebsocket } from '../../platform/native-websocket';
+import { ObservableValue, replayThenRun } from '../../ui/streams';
+import { AnyMsg, BaseField, Msg, WireValue } from '../messages/msg';
+import { WsMsg } from '../messages/ws-msg';
+import { openBrowserConnection } from './browser-connection';
+import { LinkProblem, OpenConnection } from './connection';
+import { openNativeConnection } from './native-connection';
+import { ReconnectingSocket } from './reconnecting-socket';
 
 /** What `send` does while the link is down. */
 export enum SendMode {
@@ -29,50 +37,170 @@ export class MessageNotSent extends Error {
   }
 }
 
-/** Why the link is down. Only some reasons come with a code. */
-export interface LinkProblem {
-  readonly type: 'close' | 'error';
-  readonly code?: number;
-  readonly reason?: string;
+export class ConnectionAlreadyExists extends Error {
+  override readonly name = 'ConnectionAlreadyExists';
+
+  constructor() {
+    super('Socket already has a connection handler');
+  }
 }
+
+/** The link was closed, by a sign-off, while somebody waited for it to open. */
+export class ConnectionClosed extends Error {
+  override readonly name = 'ConnectionClosed';
+
+  constructor() {
+    super('Socket was closed');
+  }
+}
+
+export type OutgoingMessage = Msg & { [Field in BaseField]: WireValue };
 
 /** Gives the message to send in place of the one it gets, which it leaves as it is. */
 export abstract class MessageFilter {
-  abstract bindToMessage<T extends Msg>(message: T): Promise<T>;
+  abstract bindToMessage<T extends OutgoingMessage>(message: T): Promise<T>;
 }
 
-/** The app's one link to the dispatch server. */
+/** How connections are made here: over the phone's native socket where there is one. */
+export const OPEN_CONNECTION = new InjectionToken<OpenConnection>('OpenConnection', {
+  providedIn: 'root',
+  factory: () => (hasNativeWebsocket() ? openNativeConnection : openBrowserConnection),
+});
+
+/** The app's one link to the dispatch server. It stands from `connect` to `close`, over any number of drops. */
 @Injectable({ providedIn: 'root' })
 export class WebsocketService {
+  private readonly logger = inject(LoggingService).getLogger('Ondrel.Websocket');
+  private readonly filter = inject(MessageFilter);
+  private readonly openConnection = inject(OPEN_CONNECTION);
+
+  private readonly messages = new Subject<AnyMsg>();
+  private readonly problem = new BehaviorSubject<LinkProblem | null>(null);
+  private readonly state = new BehaviorSubject(LinkState.CLOSED);
+  private readonly reopens = new Subject<void>();
+
+  private link?: ReconnectingSocket;
+  /** Ends when the last link has closed: the server could take a late close for the end of the new link. */
+  private closing: Promise<void> = Promise.resolve();
+
   /** Every message that arrives from now on. */
-  readonly message: Observable<AnyMsg> = new Subject<AnyMsg>();
+  readonly message: Observable<AnyMsg> = this.messages;
   /** Why the link is down; null again at every open and with every frame that arrives. */
-  readonly error: Observable<LinkProblem | null> = new BehaviorSubject<LinkProblem | null>(null);
-  readonly readyState: Observable<LinkState> = new BehaviorSubject(LinkState.CLOSED);
+  readonly error: ObservableValue<LinkProblem | null> = this.problem;
+  readonly readyState: ObservableValue<LinkState> = this.state;
+  /** The link is up again after it was down, whatever had happened to it. */
+  readonly reopened: Observable<void> = this.reopens;
 
   /** Opens the link and resolves when it is up, however long that takes; `close` makes it fail. */
-  connect(_address: string): Promise<void> {
-    throw new Error('Not built yet');
+  async connect(address: string): Promise<void> {
+    if (this.link) {
+      throw new ConnectionAlreadyExists();
+    }
+    this.logger.info('connect', 'SOCKET CONNECTING');
+    let wasOpen = false;
+    const link = new ReconnectingSocket(address, this.openConnection, {
+      opened: () => {
+        this.logger.info('onopen');
+        this.problem.next(null);
+        this.state.next(LinkState.OPEN);
+        if (wasOpen) {
+          this.reopens.next();
+        }
+        wasOpen = true;
+      },
+      received: (frame) => this.receive(frame),
+      dropped: (problem) => {
+        this.logger.warn('onclose', problem);
+        this.state.next(LinkState.CLOSED);
+        this.problem.next(problem);
+      },
+    });
+    this.link = link;
+    this.state.next(LinkState.CONNECTING);
+    void this.closing.then(() => link.start());
+    await this.untilOpen();
+  }
+
+  /** Replaces a connection that hangs, and resolves when the link is up again; `close` makes it fail. */
+  async restart(): Promise<void> {
+    this.link?.restart();
+    await this.untilOpen();
   }
 
   /** Ends the link and drops what it has not sent. */
-  close(): Promise<void> {
-    throw new Error('Not built yet');
+  async close(): Promise<void> {
+    if (this.link) {
+      const closed = this.link.close();
+      this.link = undefined;
+      this.state.next(LinkState.CLOSING);
+      this.closing = closed.then(() => {
+        // The next link may be waiting already.
+        if (!this.link) {
+          this.state.next(LinkState.CLOSED);
+        }
+      });
+    }
+    await this.closing;
   }
 
   /**
-   * Sends a copy of the message, stamped with the current position and driver status. With null in place of
-   * a mode it goes out exactly as it is.
+   * Sends a copy of the message, stamped with the current position and driver status. With null in place of a mode
+   * it goes out exactly as it is, or fails.
    */
-  send(_message: Msg, _mode: SendMode | null = SendMode.ERROR): Promise<void> {
-    throw new Error('Not built yet');
+  async send(message: OutgoingMessage, mode: SendMode | null = SendMode.ERROR): Promise<void> {
+    const link = this.link;
+    const stamped = mode === null ? message : await this.filter.bindToMessage(message);
+    // Stamping may take seconds, and what was meant for a link that has ended never goes to the next one.
+    if (link && link === this.link && (link.isOpen || mode === SendMode.QUEUE_UNTIL_STABLE)) {
+      this.logger.trace('send', stamped);
+      link.send(String(stamped));
+    } else if (mode !== SendMode.FIRE_AND_FORGET) {
+      this.logger.warn('send', 'Socket not ready, not sending', message);
+      throw new MessageNotSent();
+    }
   }
 
   /**
-   * Sends the message and gives the server's one answer to it, or fails with the `Error` message that answers
-   * it. It never ends by itself when no answer comes, even if the message could not be sent: bound the wait.
+   * Sends the message and gives the server's one answer to it, or fails with the `Error` message that answers it.
+   * It does not end by itself when no answer comes, even if the message could not be sent: bound the wait.
    */
-  sendThenRespond(_message: Msg, _mode: SendMode | null = SendMode.ERROR): Observable<AnyMsg> {
-    throw new Error('Not built yet');
+  sendThenRespond(message: OutgoingMessage, mode: SendMode | null = SendMode.ERROR): Observable<AnyMsg> {
+    const guid = crypto.randomUUID();
+    message.messageGUID = guid;
+    const answers = this.message.pipe(filter(({ messageGUID }) => messageGUID === guid));
+    return replayThenRun(answers, () => {
+      // Logged by then. Its senders try again when their time is up; told at once, they would do so without pause.
+      this.send(message, mode).catch(() => undefined);
+    }).pipe(
+      map((answer) => {
+        if (answer.id === WsMsg.Error.ID) {
+          throw answer;
+        }
+        return answer;
+      }),
+    );
+  }
+
+  private receive(frame: string): void {
+    const message = Msg.factory(frame);
+    this.logger.trace('onmessage', message);
+    this.problem.next(null);
+    if (message) {
+      this.messages.next(message);
+    }
+  }
+
+  private async untilOpen(): Promise<void> {
+    const link = this.link;
+    await firstValueFrom(
+      this.state.pipe(
+        filter((state) => {
+          if (!link || link !== this.link) {
+            throw new ConnectionClosed();
+          }
+          return state === LinkState.OPEN;
+        }),
+      ),
+    );
   }
 }

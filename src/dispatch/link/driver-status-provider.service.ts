@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom, map } from 'rxjs';
+
+import { AppStateService } from '../../app/state/app-state.service';
+import { DeviceStoreService } from '../../app/state/device-store.service';
+import { LocationEventFilter, LocationProvider } from '../../location/location-provider';
+import { LocationFix } from '../../location/model/location-fix';
+import { LoggingService } from '../../logging/logging.service';
+import { DriverStatusCodec } from '../messages/driver-status-codec';
+import { MessageFilter, OutgoingMessage } from '../socket/websocket.service';
+
+/** What the dispatch server is told with every message: where the driver is, and what the driver does. */
+@Injectable({ providedIn: 'root' })
+export class DriverStatusProviderService extends MessageFilter {
+  private readonly logger = inject(LoggingService).getLogger('DriverStatusProviderService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly location = inject(LocationProvider);
+
+  readonly driverStatus = this.appState.driverStatus.pipe(map((status) => ({ ...status, isOndrel: true })));
+
+  /** The current position, or null when there is none within 5 s. */
+  get geoposition(): Promise<LocationFix | null> {
+    return this.location
+      .getCurrentPosition(LocationEventFilter.VALID_ONLY, { timeout: 5000 })
+      .catch((error: unknown) => {
+        this.logger.warn('geoposition', error);
+        return null;
+      });
+  }
+
+  get taxiNo() {
+    return this.appState.session.value?.taxiNo;
+  }
+
+  get currentQueueId() {
+    return this.appState.currentQueue.value?.id;
+  }
+
+  get previousJobId() {
+    return this.deviceStore.previousJob.value?.id;
+  }
+
+  get currentJobStatus() {
+    return this.deviceStore.activeJob.value?.progress;
+  }
+
+  override async bindToMessage<T extends OutgoingMessage>(message: T): Promise<T> {
+    const stamped = message.copy();
+    const fix = await this.geoposition;
+    if (fix) {
+      stamped.gpsAcc = fix.accuracy ?? 0;
+      stamped.gpsDir = fix.direction ?? 0;
+      stamped.gpsLat = toMicroDegrees(fix.latitude);
+      stamped.gpsLong = toMicroDegrees(fix.longitude);
+      stamped.gpsVel = (fix.velocity ?? 0) * 3.6;
+    }
+    // Only now: the driver may have done something while the position was on its way.
+    stamped.driverStatus = DriverStatusCodec.encode(await firstValueFrom(this.driverStatus));
+    return stamped;
+  }
+}
+
+function toMicroDegrees(degrees: number): number {
+  return Math.round(degrees * 1_000_000);
+}

@@ -1,0 +1,41 @@
+import { Connection, ConnectionReports, LinkProblem, OpenConnection } from './connection';
+
+/** A connection in the hands of a test, which plays the network and the server. */
+export class FakeConnection implements Connection {
+  readonly frames: string[] = [];
+  isClosed = false;
+  end!: (problem: LinkProblem) => void;
+  readonly ended = new Promise<LinkProblem>((resolve) => (this.end = resolve));
+
+  constructor(
+    readonly address: string,
+    readonly reports: ConnectionReports,
+  ) {}
+
+  send(frame: string): void {
+    this.frames.push(frame);
+  }
+
+  close(): void {
+    this.isClosed = true;
+  }
+}
+
+export class FakeConnections {
+  /** Every connection that was opened, oldest first. */
+  readonly all: FakeConnection[] = [];
+
+  readonly open: OpenConnection = (address, reports) => {
+    const connection = new FakeConnection(address, reports);
+    this.all.push(connection);
+    return connection;
+  };
+
+  get latest(): FakeConnection {
+    const latest = this.all.at(-1);
+    if (!latest) {
+      throw new Error('No connection was opened');
+    }
+    return latest;
+  }
+}

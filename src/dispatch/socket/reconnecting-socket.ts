@@ -1,0 +1,128 @@
+import { firstValueFrom, race, timer } from 'rxjs';
+
+import { Connection, LinkProblem, OpenConnection } from './connection';
+
+/** How long each try may take before the next one begins. */
+const connectTimeout = 60_000;
+const pauseBetweenAttempts = 1_000;
+/** A hung connection never tells that it has closed. */
+const closeTimeout = 5_000;
+
+export interface SocketEvents {
+  opened(): void;
+  received(frame: string): void;
+  /** The link is down; the next attempt follows by itself. */
+  dropped(problem: LinkProblem): void;
+}
+
+/**
+ * Keeps a link to one address up from `start` to `close`, over one connection after the other. It waits in
+ * `pause`, tries in `connecting` and carries frames in `open`; whatever goes wrong leads back to `pause`, and only
+ * `close` leads to `closed`, which is for good.
+ *
+ * Phone and browser run this same machine, each over its own kind of connection. A reconnecting socket from a
+ * library would serve the browser alone, and what the browser tests prove would not hold for the phone.
+ */
+export class ReconnectingSocket {
+  private phase: 'pause' | 'connecting' | 'open' | 'closed' = 'pause';
+  /** Each phase has at most one way out in time. */
+  private timer?: ReturnType<typeof setTimeout>;
+  /** Only this connection's reports count: one that was given up may still report its open or its end. */
+  private connection?: Connection;
+  /** Frames for the next open, oldest first. They outlive every connection, and end with the link. */
+  private queue: string[] = [];
+
+  constructor(
+    private readonly address: string,
+    private readonly openConnection: OpenConnection,
+    private readonly events: SocketEvents,
+  ) {}
+
+  get isOpen(): boolean {
+    return this.phase === 'open';
+  }
+
+  /** Does nothing once the link is closed: a driver may have signed off before it began. */
+  start(): void {
+    if (this.phase === 'pause') {
+      this.connect();
+    }
+  }
+
+  /** Sends at once, or as soon as the link is up. */
+  send(frame: string): void {
+    if (this.connection && this.isOpen) {
+      this.connection.send(frame);
+    } else {
+      this.queue.push(frame);
+    }
+  }
+
+  /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
+  restart(): void {
+    if (this.isOpen) {
+      this.drop({ type: 'close', reason: 'No answer' });
+    }
+  }
+
+  /** Drops what was not sent, and settles when the server has seen the end or can no longer be waited for. */
+  async close(): Promise<void> {
+    const open = this.isOpen ? this.connection : undefined;
+    this.queue = [];
+    this.endConnection();
+    this.enter('closed');
+    if (open) {
+      await firstValueFrom(race(open.ended, timer(closeTimeout)));
+    }
+  }
+
+  private connect(): void {
+    this.enter('connecting', connectTimeout, () =>
+      this.drop({ type: 'error', code: 1006, reason: 'TIMEOUT' }),
+    );
+    const connection = this.openConnection(this.address, {
+      opened: () => {
+        // A connection may report its open twice.
+        if (connection === this.connection && this.phase === 'connecting') {
+          this.open(connection);
+        }
+      },
+      received: (frame) => {
+        if (connection === this.connection) {
+          this.events.received(frame);
+        }
+      },
+      // Its sender was told that the frame is on its way, so it goes with the next connection.
+      refused: (frame) => this.queue.push(frame),
+    });
+    this.connection = connection;
+    void connection.ended.then((problem) => {
+      if (connection === this.connection) {
+        this.drop(problem);
+      }
+    });
+  }
+
+  private open(connection: Connection): void {
+    this.enter('open');
+    this.queue.splice(0).forEach((frame) => connection.send(frame));
+    this.events.opened();
+  }
+
+  private drop(problem: LinkProblem): void {
+    this.endConnection();
+    this.enter('pause', pauseBetweenAttempts, () => this.connect());
+    this.events.dropped(problem);
+  }
+
+  private endConnection(): void {
+    this.connection?.close();
+    this.connection = undefined;
+  }
+
+  private enter(phase: typeof this.phase, afterMs?: number, next?: () => void): void {
+    clearTimeout(this.timer);
+    this.phase = phase;
+    this.timer = next && setTimeout(next, afterMs);
+  }
+}

@@ -1,0 +1,24 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom, map, race, timer } from 'rxjs';
+
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
+import { LoggingService } from '../logging/logging.service';
+
+const longestWait = 5_000;
+
+/** Raises an alarm with a text of the app's own at the control centre. */
+@Injectable({ providedIn: 'root' })
+export class AlarmMessageService {
+  private readonly logger = inject(LoggingService).getLogger('AlarmMessageService');
+  private readonly websocket = inject(WebsocketService);
+
+  /** Settles when the text is on its way, and after 5 s whatever happens: what the caller does next must go on. */
+  async send(text: string): Promise<void> {
+    const alarm = Object.assign(new WsMsg.Alarm(), { reason: text });
+    const sent = this.websocket
+      .send(alarm, SendMode.QUEUE_UNTIL_STABLE)
+      .catch((error: unknown) => this.logger.warn('send', error));
+    await firstValueFrom(race(sent, timer(longestWait).pipe(map(() => undefined))));
+  }
+}
