@@ -50,9 +50,7 @@ export function toList(value: WireValue): readonly WireValue[] {
   return Array.isArray(value) ? (value as readonly WireValue[]) : value ? [value] : [];
 }
 
-/** As `toList`, with only the texts. */
+/** As `toList`, without what is no text. */
 export function toTexts(value: WireValue): string[] {
-  return toList(value)
-    .map(toText)
-    .filter((text) => text !== undefined);
+  return toList(value).filter((item) => typeof item === 'string');
 }

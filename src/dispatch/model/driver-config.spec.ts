@@ -40,6 +40,10 @@ describe('DriverConfig', () => {
     [{ mailOption: 'Call me' }, { mailOptions: ['Call me'] }],
     [{ mailOption: [] }, { mailOptions: [] }],
     [{ mailOption: '' }, { mailOptions: undefined }],
+    [
+      { stdChargeCash: 7, showFlagDownBtn: 'Y' },
+      { jobConfig: { standardCharges: { cash: [] } }, canFlagDown: true },
+    ],
     [{ zorvSite: 12 }, { remoteSiteID: 12 }],
   ])('reads %j', (settings, expected) => {
     expect(configOf(settings)).toMatchObject(expected);
