@@ -7,10 +7,10 @@ import { ErrorHandling } from './error-handling';
 import { HttpApiService } from './http-api.service';
 import { Address, FoundAddressJSON } from './model/address';
 
-/** The service shares the result codes of driver management, but has no texts for them. */
+/** The service refuses with the result codes of driver management. */
 @Injectable({ providedIn: 'root' })
 export class AddressSearchErrorHandling extends ErrorHandling {
-  protected readonly prefix = 'error.addressSearch.';
+  protected readonly prefix = 'error.driverManagement.';
   protected readonly codes = DriverManagementResult;
 }
 

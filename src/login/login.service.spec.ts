@@ -1,0 +1,172 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertButton, AlertController, NavController } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { firstValueFrom, of, Subject, throwError } from 'rxjs';
+
+import { DeviceDetailsService } from '../app/device/device-details.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { StoredUser } from '../app/state/stored-records';
+import { varyEnvironment } from '../app/state/vary-environment';
+import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
+import { DriverPortalService } from '../backoffice/driver-portal.service';
+import type { Fleet } from '../backoffice/model/fleet';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { OnboardingDriverSource } from '../onboarding/onboarding-driver-source';
+import { SignOnControl } from '../signon/sign-on-control';
+import { LoginService, NO_FLEET_ID } from './login.service';
+
+describe('LoginService', () => {
+  const fleet = { fleetID: 7, fleetURL: 'https://fleet.example' } as Fleet;
+  const ann: StoredUser = { id: 5, name: 'Ann', pictureUrl: null, phoneNo: '07700900123' };
+  const testPhone = '07700900999';
+
+  const replies: Partial<Record<DriverManagementVerb, object>> = {};
+  const managementPost = vi.fn((verb: DriverManagementVerb, _body: object) => of(replies[verb] ?? {}));
+  const portalPost = vi.fn(() => of({}));
+  const signOnControl = { signOn: vi.fn(), signOff: vi.fn(() => Promise.resolve()) };
+  const navigateBack = vi.fn(() => Promise.resolve(true));
+  const dispatch = new Subject<unknown>();
+
+  let login: LoginService;
+  let state: AppStateService;
+  let store: DeviceStoreService;
+
+  beforeEach(async () => {
+    vi.clearAllMocks();
+    localStorage.clear();
+    replies[DriverManagementVerb.LOGIN] = { jwt: 'token', driverUserID: 5, fleet, verifyReq: 2 };
+    replies[DriverManagementVerb.DETAILS] = {
+      demographic: { fullname: '', mugshot: 'photo', mobileTelNo: '07700900123' },
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService(),
+        { provide: DriverManagementService, useValue: { post: managementPost } },
+        { provide: DriverPortalService, useValue: { post: portalPost } },
+        { provide: OnboardingDriverSource, useValue: { getDriver: () => of({ driverId: 31 }) } },
+        { provide: SignOnControl, useValue: signOnControl },
+        { provide: WebsocketService, useValue: { message: dispatch } },
+        { provide: NavController, useValue: { navigateBack } },
+      ],
+    });
+    login = TestBed.inject(LoginService);
+    state = TestBed.inject(AppStateService);
+    store = TestBed.inject(DeviceStoreService);
+    await store.loadFromStore();
+  });
+
+  const loginBody = () => managementPost.mock.calls[0][1] as Record<string, unknown>;
+
+  describe('login', () => {
+    it.each([
+      { asks: 'no fleet when none is chosen', fleetId: undefined, fleetID: undefined, holds: fleet },
+      { asks: 'the chosen fleet', fleetId: 9, fleetID: 9, holds: fleet },
+      { asks: 'no fleet when the driver wants none', fleetId: NO_FLEET_ID, fleetID: undefined, holds: null },
+      { asks: 'the fleet that the phone is locked to', lockedTo: 12, fleetId: 9, fleetID: 12, holds: fleet },
+      { asks: 'no fleet even so', lockedTo: 12, fleetId: NO_FLEET_ID, fleetID: undefined, holds: null },
+      { asks: 'the one of the build', siteId: 'S1', fleetId: NO_FLEET_ID, fleetSiteID: 'S1', holds: fleet },
+      { asks: 'the test fleet', siteId: 'S1', user: testPhone, fleetId: 9, fleetID: 630, holds: fleet },
+    ])('asks for $asks', async ({ fleetId, fleetID, lockedTo, siteId = '', fleetSiteID, user, holds }) => {
+      onTestFinished(varyEnvironment({ siteId, testUserPhoneNo: testPhone }));
+      if (lockedTo) {
+        store.setLockdownDetails({ fleetID: lockedTo, fleetName: 'North', vehicleID: 1 });
+      }
+      await firstValueFrom(login.login(user ?? '07700900123', 'secret', fleetId));
+
+      expect(loginBody()).toMatchObject({ loginID: user ?? '07700900123', password: 'secret' });
+      expect([loginBody()['fleetID'], loginBody()['fleetSiteID']]).toEqual([fleetID, fleetSiteID]);
+      expect(state.session.value).toMatchObject({ jwt: 'token', fleet: holds, verificationRequirement: 2 });
+    });
+
+    it('logs in a kept account by its id, and renews it', async () => {
+      await firstValueFrom(login.login(ann, 'secret'));
+
+      expect(loginBody()).toMatchObject({ driverUserID: 5, loginID: '07700900123', device: 'desktop' });
+      expect(login.user.value).toEqual({ ...ann, pictureUrl: 'photo' });
+    });
+
+    it('changes nothing when it is refused', async () => {
+      const refusal = new Error('refused');
+      managementPost.mockReturnValueOnce(throwError(() => refusal));
+
+      await expect(firstValueFrom(login.login(ann, 'wrong'))).rejects.toBe(refusal);
+      expect(login.isLoggedOn.value).toBe(false);
+    });
+
+    it.each([
+      { pushId: null, posts: 0 },
+      { pushId: 'push-1', posts: 1 },
+    ])('tells the driver portal where pushes reach the phone: $pushId', async ({ pushId, posts }) => {
+      TestBed.inject(DeviceDetailsService).pushId = pushId;
+      await firstValueFrom(login.login(ann, 'secret'));
+      await new Promise((resolve) => setTimeout(resolve));
+
+      expect(portalPost).toHaveBeenCalledTimes(posts);
+    });
+  });
+
+  it('lists the fleets of the kept account, the last one used first', async () => {
+    expect(await firstValueFrom(login.availableFleets)).toBeNull();
+
+    store.setUser(ann);
+    replies[DriverManagementVerb.LIST_FLEETS] = {
+      fleetList: [
+        { fleetID: 1 },
+        { fleetID: 2, lastLogin: '2026-02-01' },
+        { fleetID: 3, lastLogin: '2026-03-01' },
+      ],
+    };
+    const fleets = await firstValueFrom(login.availableFleets);
+    expect(fleets?.map(({ fleetID }) => fleetID)).toEqual([3, 2, 1]);
+  });
+
+  describe('logout', () => {
+    beforeEach(() => {
+      state.setSession({ jwt: 'token', fleet });
+      store.setUser(ann);
+    });
+
+    it('signs off, and logs out even when that fails', async () => {
+      state.setDriverStatus({ isSignedOn: true });
+      signOnControl.signOff.mockRejectedValueOnce(new Error('no link'));
+      await login.logout(true, true);
+
+      expect(signOnControl.signOff).toHaveBeenCalledOnce();
+      expect([state.session.value, login.user.value]).toEqual([null, null]);
+      expect(navigateBack).toHaveBeenCalledWith('/');
+    });
+
+    it('leads a driver of a build for one fleet back to the login', async () => {
+      onTestFinished(varyEnvironment({ siteId: 'S1' }));
+      await login.logout();
+
+      expect(signOnControl.signOff).not.toHaveBeenCalled();
+      expect(navigateBack).toHaveBeenCalledWith('new/login');
+    });
+
+    it('asks a signed-on driver first, unless an offer comes in between', async () => {
+      const dismissed = new Subject<unknown>();
+      const alert = {
+        present: () => Promise.resolve(),
+        onDidDismiss: () => firstValueFrom(dismissed),
+        dismiss: vi.fn(() => Promise.resolve(true)),
+      };
+      const create = vi
+        .spyOn(TestBed.inject(AlertController), 'create')
+        .mockResolvedValue(alert as unknown as HTMLIonAlertElement);
+      state.setDriverStatus({ isSignedOn: true });
+      await login.logout();
+      expect(login.isLoggedOn.value).toBe(true);
+
+      dispatch.next(new WsMsg.Job());
+      expect(alert.dismiss).toHaveBeenCalledOnce();
+      expect(login.isLoggedOn.value).toBe(true);
+
+      const [, ok] = create.mock.calls[0][0]?.buttons as AlertButton[];
+      void ok.handler?.(undefined);
+      await vi.waitFor(() => expect(login.isLoggedOn.value).toBe(false));
+    });
+  });
+});

@@ -1,0 +1,190 @@
+import { inject, Injectable } from '@angular/core';
+import { AlertController, NavController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { combineLatest, concatMap, defer, map, Observable, of } from 'rxjs';
+
+import { DeviceDetailsService } from '../app/device/device-details.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { Environment } from '../app/state/environment';
+import type { StoredUser } from '../app/state/stored-records';
+import {
+  DeviceType,
+  DriverManagementService,
+  DriverManagementVerb,
+} from '../backoffice/driver-management.service';
+import type { DriverDemographic } from '../backoffice/model/driver-demographic';
+import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
+import { ofMessageType } from '../dispatch/messages/of-message-type';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { LoggingService } from '../logging/logging.service';
+import { Platform } from '../platform/platform';
+import { SignOnControl } from '../signon/sign-on-control';
+import { firstValue } from '../ui/streams';
+import { DriverDeviceDetailsService } from './driver-device-details.service';
+
+/** Logs in without asking for a fleet. */
+export const NO_FLEET_ID = -1;
+
+interface LoginReply {
+  readonly jwt: string;
+  readonly driverUserID: number;
+  readonly fleet?: Fleet;
+  readonly driverStatus?: DriverAccountStatus;
+  readonly verifyReq?: number;
+  readonly urlDvla?: string;
+  readonly canDeleteDriver?: boolean;
+  readonly mockGpsSignOffEnabled?: boolean;
+}
+
+/** The one place where a driver is logged in and out. */
+@Injectable({ providedIn: 'root' })
+export class LoginService {
+  private readonly logger = inject(LoggingService).getLogger('LoginService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly device = inject(DeviceDetailsService);
+  private readonly platform = inject(Platform);
+  private readonly driverManagement = inject(DriverManagementService);
+  private readonly driverDeviceDetails = inject(DriverDeviceDetailsService);
+  private readonly signOnControl = inject(SignOnControl);
+  private readonly websocket = inject(WebsocketService);
+  private readonly translate = inject(TranslateService);
+  private readonly alerts = inject(AlertController);
+  private readonly navigation = inject(NavController);
+
+  /** The account kept on this phone. */
+  readonly user = this.deviceStore.user;
+  readonly isLoggedOn = this.appState.isLoggedOn;
+
+  /** The fleets of the kept account, the last one used first; null while none is kept. */
+  readonly availableFleets: Observable<readonly Fleet[] | null> = combineLatest([
+    this.deviceStore.deviceId,
+    this.user,
+  ]).pipe(concatMap(([deviceID, user]) => (user?.id ? this.getFleetList(user.id, deviceID) : of(null))));
+
+  /**
+   * Logs in a kept account, or the one of a login id that the driver typed, and ends when the session stands. A phone
+   * that is locked to a fleet logs in to that one, whatever fleet is asked for.
+   */
+  login(user: StoredUser | string, password: string, fleetId?: number): Observable<void> {
+    return defer(() => this.startSession(user, password, fleetId));
+  }
+
+  driverManagementDetails(driverUserID: number): Observable<{ readonly demographic?: DriverDemographic }> {
+    return this.driverManagement.post(DriverManagementVerb.DETAILS, { driverUserID });
+  }
+
+  /** The test user logs in to a fleet of its own, in every build. */
+  isTestUser(user: StoredUser | string): boolean {
+    const phoneNo = typeof user === 'string' ? user : user.phoneNo;
+    return Environment.testUserPhoneNo !== '' && phoneNo === Environment.testUserPhoneNo;
+  }
+
+  getPlatform(): DeviceType {
+    return this.platform.isIos
+      ? DeviceType.iOS
+      : this.platform.isAndroid
+        ? DeviceType.ANDROID
+        : DeviceType.BROWSER;
+  }
+
+  /** Signs off first. Without `force` a signed-on driver is asked, and stays logged in unless the answer is yes. */
+  async logout(force = false, clearUser = false): Promise<void> {
+    if (this.appState.isSignedOn.value) {
+      if (!force) {
+        await this.askBeforeLogout(clearUser);
+        return;
+      }
+      this.logger.info('logout', 'signing off', `clear user: ${clearUser}`);
+      await this.signOnControl
+        .signOff()
+        .catch((error: unknown) => this.logger.warn('logout', 'logging out all the same', error));
+    }
+    this.appState.clearSession();
+    if (clearUser) {
+      this.deviceStore.clearUser();
+    }
+    if (this.appState.isWhitelabelApp) {
+      void this.navigation.navigateBack(this.user.value?.id ? 'new/login' : 'new/signup');
+    } else {
+      await this.navigation.navigateBack('/');
+    }
+  }
+
+  private async startSession(user: StoredUser | string, password: string, fleetId?: number): Promise<void> {
+    const isTestLogin = this.isTestUser(user);
+    const isFleetBuild = this.appState.isWhitelabelApp && !isTestLogin;
+    const reply = await firstValue(
+      this.driverManagement.post<LoginReply>(DriverManagementVerb.LOGIN, {
+        fleetSiteID: isFleetBuild ? Environment.siteId : undefined,
+        deviceID: await firstValue(this.deviceStore.deviceId),
+        device: this.getPlatform(),
+        appVersion: await this.device.appVersionNumber,
+        fleetID: (isTestLogin && Environment.testUserFleetID) || this.fleetToAskFor(fleetId),
+        ...(typeof user === 'string' ? { loginID: user } : { driverUserID: user.id, loginID: user.phoneNo }),
+        password,
+      }),
+    );
+    this.appState.setSession({
+      jwt: reply.jwt,
+      // The driver of a build for one fleet always belongs to it.
+      fleet: (fleetId !== NO_FLEET_ID || isFleetBuild) && reply.fleet ? reply.fleet : null,
+      driverStatus: reply.driverStatus ?? DriverAccountStatus.UNKNOWN,
+      verificationRequirement: reply.verifyReq ?? 0,
+      urlDvla: reply.urlDvla,
+      canDeleteDriver: reply.canDeleteDriver,
+      mockGpsSignOffEnabled: reply.mockGpsSignOffEnabled,
+    });
+
+    const { demographic } = await firstValue(this.driverManagementDetails(reply.driverUserID));
+    this.deviceStore.setUser({
+      id: reply.driverUserID,
+      name: demographic?.fullname || (typeof user === 'string' ? user : user.name),
+      pictureUrl: demographic?.mugshot ?? null,
+      phoneNo: demographic?.mobileTelNo ?? null,
+    });
+    void this.driverDeviceDetails.setDriverDeviceDetails();
+  }
+
+  private fleetToAskFor(fleetId: number | undefined): number | undefined {
+    return fleetId === NO_FLEET_ID ? undefined : this.deviceStore.lockdownDetails.value?.fleetID || fleetId;
+  }
+
+  private getFleetList(driverUserID: number, deviceID: string): Observable<readonly Fleet[]> {
+    return this.driverManagement
+      .post<{ fleetList?: readonly Fleet[] }>(DriverManagementVerb.LIST_FLEETS, { driverUserID, deviceID })
+      .pipe(map(({ fleetList = [] }) => [...fleetList].sort(byLastLogin)));
+  }
+
+  private async askBeforeLogout(clearUser: boolean): Promise<void> {
+    const texts = (await firstValue(
+      this.translate.get([
+        'signOff.confirmation.header',
+        'signOff.confirmation.message',
+        'common.cancel',
+        'common.ok',
+      ]),
+    )) as Record<string, string>;
+    const alert = await this.alerts.create({
+      header: texts['signOff.confirmation.header'],
+      message: texts['signOff.confirmation.message'],
+      buttons: [
+        { text: texts['common.cancel'], role: 'cancel' },
+        { text: texts['common.ok'], handler: () => void this.logout(true, clearUser) },
+      ],
+    });
+    // An offer has seconds to be answered: the question must not lie over it.
+    const offers = this.websocket.message
+      .pipe(ofMessageType(WsMsg.Job))
+      .subscribe(() => void alert.dismiss());
+    void alert.onDidDismiss().then(() => offers.unsubscribe());
+    await alert.present();
+  }
+}
+
+function byLastLogin(a: Fleet, b: Fleet): number {
+  const [first, second] = [a.lastLogin ?? '', b.lastLogin ?? ''];
+  return first === second ? 0 : first < second ? 1 : -1;
+}
