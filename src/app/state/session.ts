@@ -8,14 +8,15 @@ export interface Session {
   readonly fleet: Fleet | null;
   readonly driverStatus: DriverAccountStatus;
   readonly verificationRequirement: number;
-  readonly taxiNo: string | null;
+  /** The vehicle's number at the dispatch server, which expects it back as it was sent. */
+  readonly taxiNo: string | number | null;
   /** Names the vehicle to the fleet's tracking server. */
   readonly trackingID: string | number | null;
   /** Null while signed off. */
   readonly driverConfig: DriverConfig | null;
   readonly hasGoingHomeTime: boolean;
   /** The badge number that the sign-on answer gives. */
-  readonly driverName: string | null;
+  readonly driverName: string | number | null;
   readonly appStartTimeStamp: Date | null;
   /** Until when the SMS verification is locked, as ISO 8601 text. */
   readonly verifyLockoutTS: string | null;

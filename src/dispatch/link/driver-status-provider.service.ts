@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map } from 'rxjs';
 
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocationEventFilter, LocationProvider } from '../../location/location-provider';
 import { LocationFix } from '../../location/model/location-fix';
 import { LoggingService } from '../../logging/logging.service';
+import { derivedValue } from '../../ui/streams';
 import { DriverStatusCodec } from '../messages/driver-status-codec';
 import { MessageFilter, OutgoingMessage } from '../socket/websocket.service';
 
@@ -17,7 +17,10 @@ export class DriverStatusProviderService extends MessageFilter {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly location = inject(LocationProvider);
 
-  readonly driverStatus = this.appState.driverStatus.pipe(map((status) => ({ ...status, isOndrel: true })));
+  readonly driverStatus = derivedValue(this.appState.driverStatus, (status) => ({
+    ...status,
+    isOndrel: true,
+  }));
 
   /** The current position, or null when there is none within 5 s. */
   get geoposition(): Promise<LocationFix | null> {
@@ -56,7 +59,7 @@ export class DriverStatusProviderService extends MessageFilter {
       stamped.gpsVel = (fix.velocity ?? 0) * 3.6;
     }
     // Only now: the driver may have done something while the position was on its way.
-    stamped.driverStatus = DriverStatusCodec.encode(await firstValueFrom(this.driverStatus));
+    stamped.driverStatus = DriverStatusCodec.encode(this.driverStatus.value);
     return stamped;
   }
 }

@@ -162,6 +162,14 @@ describe('WebsocketService', () => {
     await websocket.close();
     await vi.advanceTimersByTimeAsync(5 * minute);
     expect(connections.all).toHaveLength(2);
+
+    await open();
+    void websocket.close();
+    const waiting = outcome(websocket.connect('wss://fleet/ws/1'));
+    void websocket.close();
+    expect(await waiting).toBe('ConnectionClosed');
+    await vi.advanceTimersByTimeAsync(5 * minute);
+    expect(connections.all).toHaveLength(3);
     expect(websocket.readyState.value).toBe(LinkState.CLOSED);
   });
 

@@ -1,9 +1,17 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import { BehaviorSubject, filter, firstValueFrom, map, Observable, Subject } from 'rxjs';
+import {
+  BehaviorSubject,
+  distinctUntilChanged,
+  filter,
+  firstValueFrom,
+  map,
+  Observable,
+  Subject,
+} from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
 import { hasNativeWebsocket } from '../../platform/native-websocket';
-import { ObservableValue, replayThenRun } from '../../ui/streams';
+import { derivedValue, ObservableValue, replayThenRun } from '../../ui/streams';
 import { AnyMsg, BaseField, Msg, WireValue } from '../messages/msg';
 import { WsMsg } from '../messages/ws-msg';
 import { openBrowserConnection } from './browser-connection';
@@ -87,7 +95,7 @@ export class WebsocketService {
   readonly message: Observable<AnyMsg> = this.messages;
   /** Why the link is down; null again at every open and with every frame that arrives. */
   readonly error: ObservableValue<LinkProblem | null> = this.problem;
-  readonly readyState: ObservableValue<LinkState> = this.state;
+  readonly readyState = derivedValue(this.state, (state) => state, distinctUntilChanged());
   /** The link is up again after it was down, whatever had happened to it. */
   readonly reopened: Observable<void> = this.reopens;
 
@@ -110,7 +118,8 @@ export class WebsocketService {
       },
       received: (frame) => this.receive(frame),
       dropped: (problem) => {
-        this.logger.warn('onclose', problem);
+        // One warning for each outage; the attempts that fail meanwhile come every second.
+        this.logger[this.problem.value ? 'debug' : 'warn']('onclose', problem);
         this.state.next(LinkState.CLOSED);
         this.problem.next(problem);
       },
@@ -130,7 +139,7 @@ export class WebsocketService {
   /** Ends the link and drops what it has not sent. */
   async close(): Promise<void> {
     if (this.link) {
-      const closed = this.link.close();
+      const closed = Promise.all([this.closing, this.link.close()]);
       this.link = undefined;
       this.state.next(LinkState.CLOSING);
       this.closing = closed.then(() => {
@@ -169,7 +178,8 @@ export class WebsocketService {
     message.messageGUID = guid;
     const answers = this.message.pipe(filter(({ messageGUID }) => messageGUID === guid));
     return replayThenRun(answers, () => {
-      // Logged by then. Its senders try again when their time is up; told at once, they would do so without pause.
+      // Logged by then, and for the caller the same as no answer: it asks again when its time is up, but would take
+      // any other failure for the server's refusal.
       this.send(message, mode).catch(() => undefined);
     }).pipe(
       map((answer) => {
