@@ -1,0 +1,15 @@
+export interface CapturedDocument {
+  readonly fileName: string;
+  /** The page itself, as a data address. */
+  readonly filePath: string;
+}
+
+/** Takes pictures and files of documents. The documents feature provides it on the routes that need it. */
+export abstract class DocumentCapture {
+  /** Lets the driver choose where the page comes from. Never settles when the driver cancels. */
+  abstract selectDocument(
+    imageNumber: number,
+    files: CapturedDocument[],
+    imagesOnly?: boolean,
+  ): Promise<CapturedDocument>;
+}

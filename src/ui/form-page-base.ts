@@ -1,0 +1,203 @@
+import { DestroyRef, Directive, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { AbstractControl, FormArray, FormGroup, ValidatorFn } from '@angular/forms';
+import { AlertButton, AlertController, LoadingController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { debounceTime, from, lastValueFrom, Observable } from 'rxjs';
+
+import { Logger } from '../logging/logging.service';
+import { firstValue } from './streams';
+import { watchControl } from './watch-control';
+
+export interface ConfirmOptions {
+  /** Text key of what the overlay says while the action runs. */
+  readonly loadingMsg?: string;
+  readonly onSuccess?: () => unknown;
+  /** Takes an error indication or a failure, in place of showing it. */
+  readonly onError?: (error: unknown) => unknown;
+  /** Which of them `onError` takes; all without it. */
+  readonly onErrorPredicate?: (error: unknown) => boolean;
+  /** A further way on that the alert of a failure offers. */
+  readonly customErrorButton?: { readonly text: string; readonly handler?: () => unknown };
+}
+
+/**
+ * A page or dialog around one form. `onConfirm` takes it through its one step: check, send, show what came of it.
+ * Build the action as a back-office request followed by `mapHandledError`: then the server's refusal stands on the
+ * page as `error()`, and only other failures interrupt with an alert.
+ */
+@Directive()
+export abstract class FormPageBase {
+  abstract readonly form: FormGroup;
+
+  protected readonly translateService = inject(TranslateService);
+  protected readonly loadingCtrl = inject(LoadingController);
+  protected readonly alertCtrl = inject(AlertController);
+  protected readonly logger?: Logger;
+
+  /** What the page shows as wrong, by its text form. */
+  readonly error = signal<unknown>(undefined);
+
+  private readonly destroyed = inject(DestroyRef);
+  private readonly formEvents = watchControl(() => this.form);
+  private isConfirming = false;
+
+  /** Does nothing on an invalid form, except to mark what is missing, nor while an earlier tap is at work. */
+  async onConfirm(
+    action: () => Observable<unknown> | Promise<unknown>,
+    options?: ConfirmOptions,
+  ): Promise<void> {
+    if (this.isConfirming) {
+      return;
+    }
+    validate(this.form);
+    if (this.form.invalid) {
+      this.form.markAllAsTouched();
+      return;
+    }
+    this.isConfirming = true;
+    let loading: HTMLIonLoadingElement | undefined;
+    try {
+      loading = await this.presentLoading(options);
+      let result: unknown;
+      try {
+        result = await lastValueFrom(from(action()), { defaultValue: undefined });
+      } catch (failure) {
+        await this.handleError(failure, options);
+        return;
+      }
+      this.handleExecResult(result, options);
+    } finally {
+      this.isConfirming = false;
+      void loading?.dismiss();
+    }
+  }
+
+  isFormValid(): boolean {
+    this.formEvents();
+    return this.form.valid;
+  }
+
+  /** From `min` to `max` by the share of the fields that are filled in. */
+  progressForForm(min: number, max: number): number {
+    this.formEvents();
+    const controls = Object.values(this.form.controls);
+    return min + (controls.filter((control) => !control.invalid).length / controls.length) * (max - min);
+  }
+
+  protected async presentLoading(options?: ConfirmOptions): Promise<HTMLIonLoadingElement> {
+    const message = options?.loadingMsg && (await this.text(options.loadingMsg));
+    const loading = await this.loadingCtrl.create({ message });
+    await loading.present();
+    return loading;
+  }
+
+  protected handleExecResult(result: unknown, options?: ConfirmOptions): void {
+    if (!result) {
+      this.error.set(undefined);
+      options?.onSuccess?.();
+    } else if (takesError(result, options)) {
+      options.onError(result);
+    } else {
+      this.error.set(result);
+    }
+  }
+
+  protected async handleError(failure: unknown, options?: ConfirmOptions): Promise<void> {
+    if (takesError(failure, options)) {
+      options.onError(failure);
+      return;
+    }
+    const alert = await this.alertCtrl.create({
+      message: await this.getErrorReason(failure),
+      buttons: await this.getErrorButtons(options),
+    });
+    await alert.present();
+  }
+
+  protected async getErrorReason(failure: unknown): Promise<string> {
+    if (typeof failure === 'string') {
+      return failure;
+    }
+    const message = (failure as { translatableMessage?: Observable<string> } | undefined)
+      ?.translatableMessage;
+    if (message) {
+      return lastValueFrom(message);
+    }
+    this.logger?.error('onConfirm', failure);
+    return this.text('error.generic');
+  }
+
+  protected async getErrorButtons({ customErrorButton }: ConfirmOptions = {}): Promise<AlertButton[]> {
+    const ok: AlertButton = { text: await this.text('common.ok') };
+    return customErrorButton ? [await this.createCustomErrorButton(customErrorButton), ok] : [ok];
+  }
+
+  protected async createCustomErrorButton({
+    text,
+    handler,
+  }: NonNullable<ConfirmOptions['customErrorButton']>): Promise<AlertButton> {
+    return {
+      text: await this.text(text),
+      // Without a result of its own, so that the alert always closes.
+      handler: () => void handler?.(),
+    };
+  }
+
+  /** Gives each word of a name its capital; those that the driver typed stay. */
+  protected capitalizeWords(control: AbstractControl<string | null>, value: string | null): void {
+    const text = value?.replace(wordStart, (start) => start.toUpperCase());
+    if (text !== undefined && text !== value) {
+      control.setValue(text);
+    }
+  }
+
+  protected autoCapitalizeWords(controls: readonly AbstractControl<string | null>[]): void {
+    for (const control of controls) {
+      control.valueChanges
+        .pipe(debounceTime(350), takeUntilDestroyed(this.destroyed))
+        .subscribe((value) => this.capitalizeWords(control, value));
+    }
+  }
+
+  protected matchesValueFrom(name: string): ValidatorFn {
+    return (control) => (matchValues(control, name) ? null : { isMatching: false });
+  }
+
+  protected doesNotMatchValueFrom(name: string): ValidatorFn {
+    return (control) => (matchValues(control, name) ? { isMatching: true } : null);
+  }
+
+  private text(key: string): Promise<string> {
+    return firstValue(this.translateService.get(key) as Observable<string>);
+  }
+}
+
+/** A small letter after anything but a letter, a digit or an underscore. One that stands alone stays as it is. */
+const wordStart = /(?:^|[^\p{L}\p{M}\p{N}_])\p{Ll}(?!\s)/gu;
+
+function matchValues(control: AbstractControl, name: string): boolean {
+  return !!control.parent && control.value === control.parent.get(name)?.value;
+}
+
+function takesError(
+  error: unknown,
+  options?: ConfirmOptions,
+): options is ConfirmOptions & Required<Pick<ConfirmOptions, 'onError'>> {
+  return !!options?.onError && (options.onErrorPredicate?.(error) ?? true);
+}
+
+/**
+ * Runs every validator again. A control is validated when its own value changes, so one that compares itself with
+ * another still holds the answer from before the other changed.
+ */
+function validate(control: AbstractControl): void {
+  if (control instanceof FormGroup || control instanceof FormArray) {
+    Object.values(control.controls).forEach(validate);
+  }
+  const { status } = control;
+  control.updateValueAndValidity({ onlySelf: true, emitEvent: false });
+  if (control.status !== status) {
+    control.updateValueAndValidity({ onlySelf: true });
+  }
+}

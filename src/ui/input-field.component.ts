@@ -1,0 +1,110 @@
+import {
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { BoundField } from './bound-field';
+import { CapturedDocument, DocumentCapture } from './document-capture';
+import { SvgIconComponent } from './svg-icon.component';
+
+export enum InputFieldType {
+  TEXT = 'text',
+  PASSWORD = 'password',
+  FILE = 'file',
+}
+
+/** One field of a form. An icon placed inside the element leads it: `<svg-icon name="mobile" />`. */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
+  selector: 'input-field',
+  imports: [ReactiveFormsModule, SvgIconComponent, TranslatePipe],
+  templateUrl: './input-field.component.html',
+  styleUrls: ['./field.css', './input-field.component.css'],
+})
+export class InputFieldComponent extends BoundField {
+  /** "text", "password", "tel", "date", "time", or any other type of a native input. */
+  readonly type = input<string>(InputFieldType.TEXT);
+  readonly readonly = input(false);
+  readonly maxlength = input<number | null>(null);
+  readonly uppercase = input(false);
+  readonly showHidePasswordIcon = input(false);
+  readonly showSearchIcon = input(false);
+  readonly searchTapped = input<() => void>();
+  /** Makes the whole field a button that captures a document. */
+  readonly showUploadIcon = input(false);
+  /** Takes the place of the built-in capture. */
+  readonly customUploadTapped = input<() => void>();
+  /** The one page that was captured, or none when that failed. */
+  readonly uploadedDocuments = output<CapturedDocument[]>();
+
+  private readonly injector = inject(Injector);
+  private readonly native = viewChild.required<ElementRef<HTMLInputElement>>('native');
+
+  protected readonly dynamicType = linkedSignal(() => this.type());
+  protected readonly shouldShowClearBtn = computed(() => !this.readonly() && !!this.value());
+  /** Date and time inputs show their form while they are empty, so the label must not lie over it. */
+  protected readonly isEmpty = computed(() => !this.value() && !['date', 'time'].includes(this.type()));
+
+  /** The control holds a point in time, the native input a time of day. */
+  protected readonly timeOfDay = computed(() => {
+    const time = new Date(String(this.value()));
+    return isNaN(time.getTime()) ? '' : `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+  });
+
+  protected onTimePicked(timeOfDay: string): void {
+    const [hours, minutes] = timeOfDay.split(':').map(Number);
+    this.control().setValue(timeOfDay && new Date(new Date().setHours(hours, minutes, 0, 0)).toISOString());
+    this.control().markAsDirty();
+  }
+
+  protected togglePassword(): void {
+    this.dynamicType.update((type) =>
+      type === InputFieldType.PASSWORD ? InputFieldType.TEXT : InputFieldType.PASSWORD,
+    );
+  }
+
+  /** Writes only what differs, and keeps the caret: the driver may be editing the middle. */
+  protected onInput(): void {
+    const field = this.native().nativeElement;
+    const text = field.value.toUpperCase();
+    if (this.uppercase() && text !== field.value) {
+      const caret = field.selectionStart;
+      this.control().setValue(text);
+      field.setSelectionRange(caret, caret);
+    }
+  }
+
+  protected onClear(): void {
+    this.control().setValue('');
+    this.native().nativeElement.blur();
+  }
+
+  protected async uploadTapped(): Promise<void> {
+    if (!this.showUploadIcon()) {
+      return;
+    }
+    const custom = this.customUploadTapped();
+    if (custom) {
+      custom();
+      return;
+    }
+    try {
+      this.uploadedDocuments.emit([await this.injector.get(DocumentCapture).selectDocument(1, [])]);
+    } catch {
+      this.uploadedDocuments.emit([]);
+    }
+  }
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0');
+}

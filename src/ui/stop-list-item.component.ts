@@ -1,0 +1,45 @@
+import { Component, input } from '@angular/core';
+
+import { NavigationIconComponent, NavigationIconName } from './navigation-icon.component';
+
+/** One stop of a route. Rows that join read from top to bottom as one way. */
+@Component({
+  selector: 'app-stop-list-item',
+  imports: [NavigationIconComponent],
+  template: `
+    <navigation-icon [name]="icon()" />
+    <div><ng-content /></div>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: flex;
+      gap: var(--icon-spacing, 8px);
+      padding-block-end: 20px;
+    }
+
+    navigation-icon {
+      margin-block-start: calc(0.7em - 8px);
+    }
+
+    div {
+      flex: 1;
+      min-width: 0;
+    }
+
+    :host(.join)::before {
+      position: absolute;
+      top: calc(0.7em + 12px);
+      bottom: calc(12px - 0.7em);
+      left: 7px;
+      border-left: 2px dotted var(--app-outline);
+      content: '';
+    }
+  `,
+  host: { '[class.join]': 'join()' },
+})
+export class StopListItemComponent {
+  readonly icon = input.required<NavigationIconName>();
+  /** Draws the way on to the next row. */
+  readonly join = input(false);
+}

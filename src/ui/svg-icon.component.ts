@@ -1,0 +1,53 @@
+import { Component, computed, input } from '@angular/core';
+
+/**
+ * An icon of `assets/svgs/icons` by its file name, in the colour of the text around it. It is decoration:
+ * a button that shows nothing else needs a label of its own.
+ */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
+  selector: 'svg-icon',
+  template: `{{ label() }}`,
+  styles: `
+    :host {
+      position: relative;
+      display: inline-flex;
+      flex: none;
+      align-items: center;
+      justify-content: center;
+      width: var(--size);
+      height: var(--size);
+      font-size: var(--app-text-s);
+      vertical-align: middle;
+    }
+
+    :host::before {
+      position: absolute;
+      inset: 0;
+      background: currentColor;
+      mask: var(--icon) center / contain no-repeat;
+      content: '';
+    }
+  `,
+  host: {
+    '[attr.aria-hidden]': '!label()',
+    '[style.--icon]': 'file()',
+    '[style.--size.px]': 'pixels()',
+    '[style.color]': 'color() || null',
+  },
+})
+export class SvgIconComponent {
+  readonly name = input.required<string>();
+  /** A short text drawn over the icon's middle. */
+  readonly label = input('');
+  /** "extra-small", "small" or "large"; any other is the normal size. */
+  readonly size = input('');
+  /** A size in pixels, in place of `size`. */
+  readonly customSize = input<number>();
+  readonly color = input('');
+
+  protected readonly file = computed(() => `url('assets/svgs/icons/${this.name()}.svg')`);
+  protected readonly pixels = computed(() => this.customSize() ?? sizes[this.size()] ?? 24);
+}
+
+const sizes: Partial<Record<string, number>> = { 'extra-small': 13, small: 16, large: 30 };
