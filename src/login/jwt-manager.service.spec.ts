@@ -1,0 +1,176 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertButton, AlertController, AlertOptions } from '@ionic/angular';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { Observable, of, throwError } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { StoredUser } from '../app/state/stored-records';
+import english from '../assets/i18n/en.json';
+import { HandledError } from '../backoffice/errors';
+import type { Fleet } from '../backoffice/model/fleet';
+import { SignOnControl } from '../signon/sign-on-control';
+import { AttentionCall } from './attention-call';
+import { JwtManagerService } from './jwt-manager.service';
+import { LoginService } from './login.service';
+
+const minute = 60_000;
+const now = Date.UTC(2026, 0, 5, 8);
+
+/** A token that ends so many minutes from now. */
+function tokenFor(minutes: number): string {
+  const payload = JSON.stringify({ name: 'Zoë ÿ?>', exp: now / 1000 + minutes * 60 });
+  const bytes = String.fromCharCode(...new TextEncoder().encode(payload));
+  return `head.${btoa(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')}.sign`;
+}
+
+describe('JwtManagerService', () => {
+  const ann: StoredUser = { id: 5, name: 'Ann', pictureUrl: null, phoneNo: '07700900123' };
+  const loginService = {
+    user: { value: ann },
+    login: vi.fn((..._args: unknown[]): Observable<void> => of(undefined)),
+    logout: vi.fn((_force: boolean) => Promise.resolve()),
+  };
+  const signOnControl = {
+    signOn: vi.fn((): Observable<unknown> => of({})),
+    signOff: vi.fn(() => Promise.resolve()),
+  };
+
+  let state: AppStateService;
+  let shown: (AlertOptions & { dismiss: ReturnType<typeof vi.fn> })[];
+
+  beforeEach(() => {
+    vi.useFakeTimers({ now });
+    vi.clearAllMocks();
+    shown = [];
+    const create = (options: AlertOptions) => {
+      const alert = { ...options, present: () => Promise.resolve(), dismiss: vi.fn(() => Promise.resolve()) };
+      shown.push(alert);
+      return Promise.resolve(alert);
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ lang: 'en' }),
+        { provide: LoginService, useValue: loginService },
+        { provide: SignOnControl, useValue: signOnControl },
+        { provide: AttentionCall, useValue: { callForAttention: vi.fn() } },
+        { provide: AlertController, useValue: { create } },
+      ],
+    });
+    TestBed.inject(TranslateService).setTranslation('en', english);
+    state = TestBed.inject(AppStateService);
+    TestBed.inject(JwtManagerService).onReady();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const logIn = (minutes: number) =>
+    state.setSession({ jwt: tokenFor(minutes), fleet: { fleetID: 7 } as Fleet });
+  const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * minute);
+  const settle = () => vi.advanceTimersByTimeAsync(10);
+  const hasToken = () => state.isLoggedOn.value;
+  const tap = (button: 'Logout' | 'Confirm', password = 'secret') => {
+    const buttons = shown[0].buttons as AlertButton[];
+    expect(buttons.find(({ text }) => text === button)?.handler?.({ password })).toBe(false);
+    return settle();
+  };
+
+  it.each([60, 60 * 24 * 31])('asks 5 minutes before a token of %i minutes ends', async (minutes) => {
+    logIn(minutes);
+    await pass(minutes - 5.1);
+    expect(shown).toHaveLength(0);
+    await pass(0.1);
+    expect(shown).toMatchObject([{ header: 'Session Expired', inputs: [{ value: '' }] }]);
+    expect(signOnControl.signOff).not.toHaveBeenCalled();
+
+    await pass(4.9);
+    expect(hasToken()).toBe(true);
+    await pass(0.1);
+    expect(hasToken()).toBe(false);
+    expect(state.session.value?.fleet?.fleetID).toBe(7);
+  });
+
+  it('takes a new padding at once, and the remembered password', async () => {
+    const store = TestBed.inject(DeviceStoreService);
+    store.setRememberUserPassword(true);
+    store.setStoredPassword('secret');
+    logIn(60);
+    store.setDevicePreferences({ jwtExpiryPadding: 60 * 60 });
+    await settle();
+    expect(shown).toMatchObject([{ inputs: [{ value: 'secret' }] }]);
+  });
+
+  it('waits until offer and job are over, and does not take the accepting for the end', async () => {
+    state.setIsOnJobOffer(3);
+    logIn(60);
+    await pass(55);
+    state.setIsOnJobOffer(0);
+    await pass(0.3);
+    state.setDriverStatus({ isOnDespatchedJob: true });
+    await pass(2);
+    expect(shown).toHaveLength(0);
+
+    state.setDriverStatus({ isOnDespatchedJob: false });
+    await settle();
+    expect(shown).toHaveLength(1);
+  });
+
+  it('does not ask for a login that ended during a job', async () => {
+    state.setDriverStatus({ isOnFlagDownJob: true });
+    logIn(60);
+    await pass(61);
+    state.setDriverStatus({ isOnFlagDownJob: false });
+    await settle();
+    expect([hasToken(), shown.length]).toEqual([false, 0]);
+  });
+
+  it('renews the login of a shift, also when its sign-off fails', async () => {
+    state.setDriverStatus({ isSignedOn: true });
+    signOnControl.signOff.mockRejectedValueOnce(new Error('no link'));
+    logIn(1);
+    await settle();
+    const refusal = new HandledError(44, of('Password is not valid'));
+    loginService.login.mockReturnValueOnce(throwError(() => refusal));
+    await tap('Confirm', 'wrong');
+    expect(shown[0].message).toBe('Password is not valid');
+    expect(shown[0].dismiss).not.toHaveBeenCalled();
+
+    await Promise.all([tap('Confirm'), tap('Confirm')]);
+    expect(loginService.login.mock.calls).toEqual([
+      [ann, 'wrong', 7],
+      [ann, 'secret', 7],
+    ]);
+    expect(signOnControl.signOn).toHaveBeenCalledOnce();
+    expect(shown[0].dismiss).toHaveBeenCalledOnce();
+  });
+
+  it('says why the driver is not signed on again, and keeps the new login', async () => {
+    state.setDriverStatus({ isSignedOn: true });
+    signOnControl.signOn.mockReturnValueOnce(throwError(() => new Error('The vehicle is taken')));
+    logIn(1);
+    await settle();
+    await tap('Confirm');
+    expect(shown[1]).toMatchObject({ message: 'The vehicle is taken', buttons: ['Ok'] });
+    expect(shown[0].dismiss).toHaveBeenCalledOnce();
+  });
+
+  it('lets the driver log out instead, once', async () => {
+    logIn(1);
+    await settle();
+    loginService.logout.mockReturnValueOnce(new Promise(() => undefined));
+    await tap('Logout');
+    await tap('Logout');
+    await tap('Confirm');
+    expect(loginService.logout.mock.calls).toEqual([[true]]);
+    expect(loginService.login).not.toHaveBeenCalled();
+  });
+
+  it.each([null, 'no token', 'a.b.c', `a.${btoa('{}')}.c`])(
+    'leaves the session alone with %s',
+    async (jwt) => {
+      state.setSession({ jwt });
+      await pass(60);
+      expect(state.session.value?.jwt).toBe(jwt);
+      expect(shown).toHaveLength(0);
+    },
+  );
+});
