@@ -68,12 +68,15 @@ describe('Address', () => {
       usedWhat3Words: true,
       time: '231114221320',
       localTime: '',
+      arrivalTime: '691231235959',
+      onBoardTime: '2311142213',
     };
 
     expect(new Address().initWithSmartServerJSON(json)).toMatchObject({
       ...{ addressText: 'High Street', code: 'HQ', latitude: 0, longitude: -1.5 },
       ...{ driverNotes: 'Ring twice', includeDNotes: true, w3w: 'set.by.tolvexResponse' },
       ...{ time: new Date(2023, 10, 14, 22, 13, 20), localTime: null },
+      ...{ arrivalTime: new Date(1969, 11, 31, 23, 59, 59), onBoardTime: new Date(NaN) },
     });
     expect(new Address().initWithSmartServerJSON(json, true)).toMatchObject({
       ...{ addressText: 'HQ, High Street', code: '' },

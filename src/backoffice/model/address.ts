@@ -1,9 +1,4 @@
-import dayjs from 'dayjs';
-import customParseFormat from 'dayjs/plugin/customParseFormat';
-
 import { takeFields } from './take-fields';
-
-dayjs.extend(customParseFormat);
 
 export enum AddressClass {
   /** A place that the fleet or its customer has named. */
@@ -190,7 +185,7 @@ export class Address {
       noShow: json.noShow,
       noShowReason: json.noShowReason,
       googlePlaceId: json.googlePlaceId,
-      ...readTimes(json, (text) => dayjs(text, 'YYMMDDHHmmss', true).toDate()),
+      ...readTimes(json, readLocalTime),
     });
     if (this.code && this.addressText.startsWith(this.code)) {
       this.addressText = this.addressText.slice(this.code.length).replace(/^, /, '');
@@ -266,4 +261,11 @@ function readTimes<T extends number | string>(
     return [field, time === '' ? null : read(time)];
   });
   return Object.fromEntries(times) as Record<TimeField, Date | null>;
+}
+
+/** Reads "YYMMDDHHmmss" by the phone's clock; the years 69 to 99 are those of the last century. */
+function readLocalTime(text: string): Date {
+  const form = /^(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/;
+  const century = text < '69' ? '20' : '19';
+  return new Date(form.test(text) ? text.replace(form, `${century}$1-$2-$3T$4:$5:$6`) : NaN);
 }
