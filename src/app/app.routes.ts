@@ -4,7 +4,7 @@ import { Routes } from '@angular/router';
 declare const ngDevMode: unknown;
 
 export const routes: Routes = [
-  ...(ngDevMode
+  ...(typeof ngDevMode === 'undefined' || ngDevMode
     ? [
         {
           path: 'showcase',
