@@ -7,8 +7,8 @@ import { Component, input } from '@angular/core';
 @Component({
   selector: 'app-card-page-template',
   template: `
-    <header><ng-content select="[pageHeader]" /></header>
-    <main><ng-content select="[pagebody]" /></main>
+    <div class="band"><ng-content select="[pageHeader]" /></div>
+    <div class="card"><ng-content select="[pagebody]" /></div>
   `,
   styles: `
     :host {
@@ -18,13 +18,13 @@ import { Component, input } from '@angular/core';
       background: var(--app-band);
     }
 
-    header {
-      box-sizing: border-box;
+    .band {
+      flex: none;
       padding: calc(var(--ion-safe-area-top, 0px) + var(--app-space-5)) var(--app-space-5) var(--app-space-5);
       color: var(--app-on-band);
     }
 
-    main {
+    .card {
       display: flex;
       flex: 1;
       flex-direction: column;
@@ -37,7 +37,8 @@ import { Component, input } from '@angular/core';
       height: 100%;
     }
 
-    :host(.static) main {
+    :host(.static) .card {
+      min-height: 0;
       overflow-y: auto;
     }
   `,

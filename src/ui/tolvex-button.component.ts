@@ -40,6 +40,9 @@ import { Component, input } from '@angular/core';
 
     .large {
       min-height: var(--app-action);
+    }
+
+    .dark.large {
       font-size: var(--app-text-l);
     }
 

@@ -39,11 +39,12 @@ import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../../ui/tolvex-button.component';
 import { TolvexCheckboxComponent } from '../../ui/tolvex-checkbox.component';
 import { TolvexSelectFieldComponent } from '../../ui/tolvex-select-field.component';
+import { IonicShowcaseComponent } from './ionic-showcase.component';
 import { sampleStops, sampleTexts } from './sample-texts';
 
 /**
- * Every widget in every state, for development builds. The address chooses how it is shown:
- * /showcase?view=form&theme=dark&font=24&lang=de
+ * Every widget in every state, for development builds. The address chooses what is shown (the widgets, "form",
+ * "job" or "ionic") and how: /showcase?view=form&theme=dark&font=24&lang=de
  */
 @Component({
   selector: 'app-showcase',
@@ -72,6 +73,7 @@ import { sampleStops, sampleTexts } from './sample-texts';
     IonTitle,
     IonToggle,
     IonToolbar,
+    IonicShowcaseComponent,
     ReactiveFormsModule,
     StopListItemComponent,
     SvgIconComponent,
@@ -125,7 +127,7 @@ export class ShowcasePage extends FormPageBase {
       const query = this.query();
       document.body.classList.toggle('dark', query?.get('theme') === 'dark');
       document.documentElement.style.fontSize = `${query?.get('font') ?? 16}px`;
-      translate.use(query?.get('lang') ?? 'en');
+      translate.use((document.documentElement.lang = query?.get('lang') ?? 'en'));
     });
     this.fields.controls.wrong.markAsTouched();
   }
