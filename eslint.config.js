@@ -1,10 +1,8 @@
 import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
-import importX from 'eslint-plugin-import-x';
-import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
 import tseslint from 'typescript-eslint';
 
-import { importsPointDown } from './tools/lint-layers.js';
+import { imports } from './tools/lint-imports.js';
 
 export default defineConfig(
   { ignores: ['dist/', '.angular/', '.local/', 'playwright-report/', 'test-results/'] },
@@ -13,13 +11,8 @@ export default defineConfig(
     files: ['**/*.ts'],
     extends: [tseslint.configs.strict, tseslint.configs.stylistic],
     languageOptions: { parserOptions: { projectService: true } },
-    plugins: { 'import-x': importX },
-    settings: {
-      'import-x/parsers': { '@typescript-eslint/parser': ['.ts'] },
-      'import-x/resolver-next': [createTypeScriptImportResolver()],
-    },
+    plugins: { imports },
     rules: {
-      'import-x/no-cycle': 'error',
       // A promise that nobody awaits hides its failure: await it, handle it, or say `void` on purpose.
       '@typescript-eslint/no-floating-promises': 'error',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
@@ -36,10 +29,10 @@ export default defineConfig(
   {
     files: ['src/**/*.ts'],
     extends: [angular.configs.tsRecommended],
-    plugins: { layers: { rules: { 'imports-point-down': importsPointDown } } },
     processor: angular.processInlineTemplates,
     rules: {
-      'layers/imports-point-down': 'error',
+      'imports/point-down': 'error',
+      'imports/no-cycles': 'error',
       '@angular-eslint/no-uncalled-signals': 'error',
       '@angular-eslint/directive-selector': [
         'error',

@@ -20,7 +20,7 @@ const pluralEnding = /_plural$/;
 function readTexts(language: string): Texts {
   const texts: Texts = new Map();
   const collect = (value: unknown, path: string): void => {
-    if (typeof value === 'object' && value !== null) {
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) {
       for (const [name, child] of Object.entries(value)) {
         collect(child, path ? `${path}.${name}` : name);
       }
@@ -36,12 +36,13 @@ const parameters = (text: string): string =>
   [...new Set(Array.from(text.matchAll(/{{\s*([^}]*?)\s*}}/g), ([, name]) => name))].sort().join(', ');
 
 /**
- * Every quoted text that could be a key or the beginning of one, wherever it stands: code or template. The
+ * Every quoted text that could be a key or the beginning of one, wherever it stands but in comments. The
  * translate service can also read a whole group at once.
  */
 function mentionsIn(file: string): Mention[] {
-  const source = readFileSync(file, 'utf8');
-  const quoted = /(\.(?:get|instant|stream)\()?(['"`])([A-Za-z][\w-]*(?:\.[\w-]+)*\.?)(?:\2|(\$\{))/g;
+  const source = readFileSync(file, 'utf8').replace(/^[ \t]*(?:\/\/|\/?\*).*$/gm, '');
+  const quoted =
+    /(\.(?:get|instant|stream|translate)\()?(['"`])([A-Za-z][\w-]*(?:\.[\w-]+)*\.?)(?:\2|(\$\{))/g;
   return Array.from(source.matchAll(quoted), (match) => {
     const [, read, , text, insertion] = match;
     const line = source.slice(0, match.index).split('\n').length;

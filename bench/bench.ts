@@ -1,0 +1,57 @@
+/**
+ * Measures what a driver with a slow phone would feel, beside the last committed run in `last.json`:
+ * `npm run bench`, or `npm run bench -- --save` to keep the new figures. Ratios hold on any machine; times only
+ * compare with a run on the same one.
+ */
+import { chromium } from '@playwright/test';
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import { jobFields } from '../fleet/dispatch/job-templates.ts';
+import { provideChromium } from '../tools/chromium.ts';
+import { compareFrames } from './frames.ts';
+import { compareLaunches } from './launch.ts';
+
+interface Figure {
+  readonly name: string;
+  readonly value: number;
+  readonly unit: string;
+  readonly aim?: string;
+}
+
+const executablePath = provideChromium();
+for (const configuration of ['demo', 'empty']) {
+  console.log(`Building the ${configuration} app …`);
+  execFileSync('ng', ['build', '--configuration', configuration], { stdio: ['ignore', 'ignore', 'inherit'] });
+}
+
+console.log('Measuring …\n');
+const browser = await chromium.launch({ executablePath });
+const [app, empty] = await compareLaunches(browser, ['dist/demo/browser', 'dist/empty/browser']);
+const job = await compareFrames(browser, `A1=J${JSON.stringify(jobFields('shared', 1234))}`);
+await browser.close();
+
+const figures: readonly Figure[] = [
+  { name: 'JavaScript and CSS before the first page', value: app.kilobytes, unit: 'kB', aim: 'under 250' },
+  { name: 'Launch to the first page, processor slowed 4 times', value: app.milliseconds, unit: 'ms' },
+  { name: 'Launch of an empty page', value: empty.milliseconds, unit: 'ms' },
+  { name: 'Launch, ratio', value: app.milliseconds / empty.milliseconds, unit: '', aim: 'at most 1.3' },
+  { name: 'Reading and writing a job', value: job.message, unit: 'µs' },
+  { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
+  { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },
+];
+
+const lastRun = join(import.meta.dirname, 'last.json');
+const last = existsSync(lastRun) ? (JSON.parse(readFileSync(lastRun, 'utf8')) as Record<string, number>) : {};
+const row = (name: string, now: string, before: string, unit: string, aim: string): string =>
+  `${name.padEnd(52)}${now.padStart(8)}${before.padStart(8)}  ${unit.padEnd(4)}${aim}`;
+
+console.log(row('', 'now', 'last', '', 'aim'));
+for (const { name, value, unit, aim = '' } of figures) {
+  console.log(row(name, value.toPrecision(3), last[name]?.toPrecision(3) ?? '–', unit, aim));
+}
+if (process.argv.includes('--save')) {
+  const rounded = figures.map(({ name, value }) => [name, Number(value.toPrecision(3))]);
+  writeFileSync(lastRun, `${JSON.stringify(Object.fromEntries(rounded), null, 2)}\n`);
+}

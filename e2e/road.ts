@@ -1,0 +1,81 @@
+import { test as base, type Page } from '@playwright/test';
+import { join } from 'node:path';
+
+import { FleetControl } from '../fleet/control-client.ts';
+import { startFleet } from '../fleet/fleet.ts';
+
+export { expect } from '@playwright/test';
+
+interface TestParts {
+  /** Steers the fleet; it begins each test as new. */
+  readonly fleet: FleetControl;
+  /** Errors that the page logged or did not catch, so far. */
+  readonly pageErrors: readonly string[];
+}
+
+interface WorkerParts {
+  readonly fleetUrl: string;
+}
+
+/** A test of the road through the app: the phone is at `page`, the fleet behind it at `fleet`. */
+export const test = base.extend<TestParts, WorkerParts>({
+  fleetUrl: [
+    async ({}, use) => {
+      const fleet = await startFleet({ port: 0 });
+      await use(fleet.url);
+      await fleet.stop();
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ fleetUrl }, use) => use(fleetUrl),
+  fleet: [
+    async ({ fleetUrl }, use) => {
+      const fleet = new FleetControl(fleetUrl);
+      await fleet.reset();
+      await use(fleet);
+    },
+    { auto: true },
+  ],
+  pageErrors: [
+    async ({ page }, use) => {
+      const errors: string[] = [];
+      page.on('pageerror', (error) => errors.push(String(error)));
+      page.on('console', (message) => {
+        if (message.type() === 'error') {
+          errors.push(message.text());
+        }
+      });
+      await use(errors);
+    },
+    { auto: true },
+  ],
+});
+
+/** The last one is the size that the tests run in. */
+const sizes = [
+  { width: 320, height: 568 },
+  { width: 360, height: 740 },
+];
+
+/**
+ * Leaves pictures of the screen by day and by night, on a usual and on a small phone, in the folder that SHOTS
+ * names: `SHOTS=.local/shots npm run browser`. Without SHOTS it does nothing.
+ */
+export async function shoot(page: Page, name: string): Promise<void> {
+  const folder = process.env.SHOTS;
+  if (!folder) {
+    return;
+  }
+  const wasDark = await page.evaluate(() => document.body.classList.contains('dark'));
+  const setDark = (dark: boolean): Promise<boolean> =>
+    page.evaluate((on) => document.body.classList.toggle('dark', on), dark);
+  for (const size of sizes) {
+    await page.setViewportSize(size);
+    for (const theme of ['light', 'dark']) {
+      await setDark(theme === 'dark');
+      const path = join(folder, `${name}-${size.width}-${theme}.png`);
+      await page.screenshot({ path, animations: 'disabled' });
+    }
+  }
+  await setDark(wasDark);
+}

@@ -1,0 +1,49 @@
+/**
+ * Serves the app, rebuilt with every change, with the demo fleet behind it. Options go to `ng serve`: with
+ * `npm start -- --host 0.0.0.0` a phone on the same network can open the app too.
+ */
+import { spawn } from 'node:child_process';
+import { createServer } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { driverSeeds } from '../fleet/data/accounts.ts';
+import { startFleet } from '../fleet/fleet.ts';
+
+/** The port itself, so that addresses stay the same from day to day; any other one when it is taken. */
+async function freePort(wanted: number): Promise<number> {
+  const server = createServer();
+  const isFree = await new Promise<boolean>((resolve) => {
+    server.once('error', () => resolve(false)).listen(wanted, () => resolve(true));
+  });
+  server.close();
+  return isFree ? wanted : 0;
+}
+
+const fleet = await startFleet({ port: await freePort(4300), offers: true, moveUpSeconds: 30 });
+const port = (await freePort(4200)) || fleet.port + 1;
+const app = `http://localhost:${port}`;
+
+const options = ['--port', String(port), '--proxy-config', 'tools/dev-proxy.js', ...process.argv.slice(2)];
+const server = spawn('ng', ['serve', ...options], {
+  stdio: 'inherit',
+  env: { ...process.env, FLEET_URL: fleet.url },
+});
+server.once('exit', (code) => process.exit(code ?? 0));
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(signal, () => server.kill(signal));
+}
+
+while (
+  !(await fetch(app).then(
+    ({ ok }) => ok,
+    () => false,
+  ))
+) {
+  await wait(200);
+}
+const [driver] = driverSeeds;
+console.log(`
+  Open the app       ${app}
+  Log in as          ${driver.phone} with the password ${driver.password}
+  Steer the fleet    ${fleet.url}/control/
+`);
