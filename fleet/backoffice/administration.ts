@@ -1,0 +1,181 @@
+import { documentTypes } from './document-seeds.ts';
+import { Membership, type Driver, type Vehicle } from '../data/accounts.ts';
+import { Refusal } from '../refusal.ts';
+import { asText, isFields, type Fields } from '../values.ts';
+import type { World } from '../world.ts';
+import { asErrorCode, type Service, type Session } from './service.ts';
+
+const common = {
+  unknownVerb: new Refusal(1, 'Unknown verb'),
+  badRequest: new Refusal(3, 'Bad request'),
+  noSession: new Refusal(2, 'No valid session'),
+  refuse: asErrorCode,
+};
+const unknownVehicle = new Refusal(4, 'Unknown vehicle');
+
+/** The fleet's administration, through which a new driver is taken on. */
+export function administration(world: World): Service {
+  const vehicleFields = (vehicle: Vehicle): Fields => ({
+    VehicleId: vehicle.vehicleID,
+    registrationNumber: vehicle.registration,
+    make: vehicle.make,
+    model: vehicle.model,
+    colour: vehicle.colour,
+    onboarding: {
+      tasks: { make: vehicle.make !== '', model: vehicle.model !== '', colour: vehicle.colour !== '' },
+    },
+    approvalDocs: [],
+    currentDocs: [],
+    futureDocs: [],
+  });
+
+  const driverFields = ({ driver, fleet }: Session): Fields => {
+    const membership = fleet?.membership ?? Membership.active;
+    return {
+      driverId: driver.driverUserID,
+      fullName: driver.fullname,
+      email: driver.email,
+      dob: driver.dob,
+      mugshot: driver.mugshot,
+      membership,
+      licenceAuthority: 'NBC',
+      homeAddressObj: {
+        address: driver.address,
+        postcode: driver.postcode,
+        latitude: null,
+        longitude: null,
+      },
+      homeNumber: driver.homeTelNo,
+      mobileNumber: driver.phone,
+      nextOfKinObj: driver.nextOfKin,
+      onboarding: { tasks: tasksOf(driver, membership) },
+      documentOwnerVehiclesEx: world.accounts.vehiclesOf(driver, fleet?.fleetID).map(vehicleFields),
+      approvalDocs: [],
+      currentDocs: [],
+      futureDocs: [],
+    };
+  };
+
+  const find = (session: Session, vehicleID: unknown): Vehicle => {
+    const vehicle = world.accounts
+      .vehiclesOf(session.driver, session.fleet?.fleetID)
+      .find((candidate) => candidate.vehicleID === vehicleID);
+    if (!vehicle) {
+      throw unknownVehicle;
+    }
+    return vehicle;
+  };
+
+  return {
+    ...common,
+    needsFleet: true,
+    verbs: {
+      getDriver: (_, session) => ({
+        errorCode: 0,
+        googleAddressSearch: false,
+        driver: driverFields(session),
+      }),
+      updateDriver: ({ body }, session) => {
+        const changes = isFields(body['driver']) ? body['driver'] : {};
+        const address = isFields(changes['homeAddressObj']) ? changes['homeAddressObj'] : {};
+        const set = (
+          key: 'fullname' | 'email' | 'dob' | 'mugshot' | 'address' | 'postcode',
+          value: unknown,
+        ) => {
+          if (value !== undefined) {
+            session.driver[key] = asText(value);
+          }
+        };
+        set('fullname', changes['fullName']);
+        set('email', changes['email']);
+        set('dob', changes['dob']);
+        set('mugshot', changes['mugshot']);
+        set('address', address['address']);
+        set('postcode', address['postcode']);
+        return { errorCode: 0, driver: driverFields(session) };
+      },
+      vehicleOnboardCreate: ({ body }, session) => {
+        const vehicleID = Math.max(...world.accounts.vehicles.map((vehicle) => vehicle.vehicleID)) + 1;
+        const vehicle: Vehicle = {
+          vehicleID,
+          fleetID: session.fleet?.fleetID ?? 0,
+          registration: asText(body['registrationNumber']),
+          make: '',
+          model: '',
+          colour: '',
+          despatchGroupID: 1,
+          taxiNo: vehicleID,
+          trackingID: 7000 + vehicleID,
+        };
+        world.accounts.vehicles.push(vehicle);
+        session.fleet?.vehicleIDs.push(vehicleID);
+        return { errorCode: 0, vehicle: vehicleFields(vehicle) };
+      },
+      updateVehicle: ({ body }, session) => {
+        const changes = isFields(body['vehicle']) ? body['vehicle'] : {};
+        const vehicle = find(session, changes['VehicleId']);
+        vehicle.make = asText(changes['make']);
+        vehicle.model = asText(changes['model']);
+        vehicle.colour = asText(changes['colour']);
+        return { errorCode: 0 };
+      },
+      getVehicle: ({ body }, session) => ({
+        errorCode: 0,
+        vehicle: vehicleFields(find(session, body['VehicleId'])),
+      }),
+      driverMugshotRescale: ({ body }) => ({ errorCode: 0, mugshot: body['mugshot'] }),
+      listLicenceAuthority: () => ({
+        errorCode: 0,
+        licenceAuthorities: [
+          { shortName: 'NBC', fullName: 'Northbridge Council' },
+          { shortName: 'HDC', fullName: 'Harbour District Council' },
+        ],
+      }),
+      listDriverDocumentTemplates: () => ({ errorCode: 0, templates: templates(false) }),
+      listVehicleDocumentTemplates: () => ({ errorCode: 0, templates: templates(true) }),
+    },
+  };
+}
+
+/** Looks vehicles up by their registration. */
+export const vehicleRegistry: Service = {
+  ...common,
+  verbs: {
+    search: ({ body }) => ({
+      reg: asText(body['reg']).toUpperCase(),
+      make: 'Skoda',
+      model: 'Superb',
+      colour: 'Blue',
+    }),
+  },
+};
+
+function tasksOf(driver: Driver, membership: Membership): Fields {
+  const documents = membership !== Membership.onboarding;
+  return {
+    fullName: driver.fullname !== '',
+    dob: driver.dob !== '',
+    email: driver.email !== '',
+    homeAddress: driver.address !== '',
+    licenceAuthority: documents,
+    driverDocs: documents,
+    vehicleDocs: documents,
+  };
+}
+
+function templates(isVehicle: boolean): Fields[] {
+  return documentTypes
+    .filter((type) => type.isVehicle === isVehicle)
+    .map((type) => ({
+      type: type.type,
+      docTypeID: type.type,
+      name: type.name,
+      docMandatory: true,
+      docValueMandatory: type.manValue,
+      startDateMandatory: false,
+      timeInStartDate: false,
+      expiryDateMandatory: type.manExpiry,
+      trackExpiryDefault: type.manExpiry,
+      timeInExpiryDate: false,
+    }));
+}

@@ -1,0 +1,69 @@
+import { Refusal } from '../refusal.ts';
+import { asNumber, asText, type Fields } from '../values.ts';
+import type { World } from '../world.ts';
+import type { ChatMessage } from './chat-room.ts';
+import { asError, type Service } from './service.ts';
+
+const common = {
+  unknownVerb: new Refusal(1),
+  badRequest: new Refusal(3),
+  noSession: new Refusal(3),
+  refuse: asError,
+};
+
+/** The address that is asked again and again for new messages. */
+export function chatPolling(world: World): Service {
+  return {
+    ...common,
+    verbs: {
+      driverCheck: ({ body }, { driver }) => {
+        const last = asNumber(body['lastChatID']) ?? 0;
+        const newer = world.chat.of(driver.driverUserID).filter((message) => message.chatID > last);
+        // All that is new counts once anything of it is unread, so that the phone misses nothing between.
+        const unread = newer.some((message) => !message.read);
+        return { count: unread ? newer.length : 0, hasReadMessages: newer.some((message) => message.read) };
+      },
+      driverRetrieve: ({ body }, { driver }) => {
+        const last = asNumber(body['lastChatID']);
+        const forward = body['searchForward'] !== false;
+        const chat = world.chat
+          .of(driver.driverUserID)
+          .filter(({ chatID }) => last === undefined || (forward ? chatID > last : chatID < last))
+          .slice(-(asNumber(body['count']) ?? 50))
+          .reverse()
+          .map((message) => ({ ...message }));
+        for (const { chatID } of chat) {
+          markRead(world, driver.driverUserID, chatID);
+        }
+        return { chat };
+      },
+    },
+  };
+}
+
+/** The address that takes what the driver writes. */
+export function chatMail(world: World): Service {
+  return {
+    ...common,
+    verbs: {
+      driverSend: ({ body }, { driver }) => {
+        const text = asText(body['text']).trim();
+        if (text === '') {
+          throw common.badRequest;
+        }
+        return asFields(world.chat.fromDriver(driver.driverUserID, text));
+      },
+      driverRespond: ({ body }, { driver }) =>
+        asFields(world.chat.respond(driver.driverUserID, body['chatID'], body['option'])),
+    },
+  };
+}
+
+function markRead(world: World, driverUserID: number, chatID: number): void {
+  const message = world.chat.of(driverUserID).find((candidate) => candidate.chatID === chatID);
+  if (message) {
+    message.read = true;
+  }
+}
+
+const asFields = (message: ChatMessage): Fields => ({ ...message });

@@ -1,0 +1,190 @@
+import { places } from '../data/places.ts';
+import { priceOf } from '../dispatch/job-templates.ts';
+import { roadMetres } from '../dispatch/queue-board.ts';
+import { Refusal } from '../refusal.ts';
+import { asNumber, asText, isFields } from '../values.ts';
+import type { World } from '../world.ts';
+import { documentVerbs } from './documents.ts';
+import { figureVerbs } from './figures.ts';
+import type { PortalAccount } from './portal-accounts.ts';
+import { asError, type Service, type Session } from './service.ts';
+
+export const PortalResult = { badRequest: 4, badToken: 7, noTarget: 11, unknownVerb: 4 } as const;
+
+/** The fleet's driver portal: what a driver may see, has set and has earned. */
+export function driverPortal(world: World): Service {
+  const account = ({ driver, fleet }: Session): PortalAccount =>
+    world.portal.of(driver.driverUserID, fleet?.fleetID ?? 0);
+
+  return {
+    needsFleet: true,
+    unknownVerb: new Refusal(PortalResult.unknownVerb),
+    badRequest: new Refusal(PortalResult.badRequest),
+    noSession: new Refusal(PortalResult.badToken),
+    refuse: asError,
+    verbs: {
+      ...figureVerbs(world),
+      ...documentVerbs(world, account),
+
+      credentials: (_, { driver }) => ({
+        pages: [
+          'earnings',
+          'ratings',
+          'jobstats',
+          'advancejobs',
+          'financial',
+          'selfAllocatedJobs',
+          'documents',
+        ],
+        showOperator: true,
+        stripeApiKey: 'pk_test_demo',
+        driverID: driver.driverUserID,
+        links: [],
+        driverMultiDocs: false,
+        vehicleMultiDocs: false,
+      }),
+      financial: (_, session) => {
+        const { balance, ledger } = account(session);
+        return {
+          balance: balance / 100,
+          balanceAbsStr: `£${(Math.abs(balance) / 100).toFixed(2)}`,
+          ledgers: ledger,
+          cardNumber: 'xxxxxxxxxxxx4242',
+          cardToken: 'pm_demo_4242',
+          allowPayment: true,
+          paymentMethod: 1,
+        };
+      },
+
+      getdriverproperties: (_, session) => account(session).properties,
+      setdriverproperties: ({ body }, session) => {
+        const { properties } = account(session);
+        for (const [name, change] of Object.entries(body)) {
+          if (!Object.hasOwn(properties, name) || !isFields(change)) {
+            throw new Refusal(PortalResult.badRequest);
+          }
+          properties[name] = { ...properties[name], ...change };
+        }
+        return {};
+      },
+      getdrivervehicles: (_, { driver, fleet }) => ({
+        availableVehicles: world.accounts.vehiclesOf(driver, fleet?.fleetID),
+      }),
+      setdriverdevicedetails: ({ body }, session) => {
+        account(session).device = body;
+        return {};
+      },
+
+      getearningstarget: (_, session) => {
+        const { target } = account(session);
+        if (!target) {
+          throw new Refusal(PortalResult.noTarget);
+        }
+        return {
+          targetDate: target.date.toISOString(),
+          targetAmount: target.amount,
+          earnings: earnedSince(world, session, target.since),
+        };
+      },
+      setearningstarget: ({ body }, session) => {
+        const amount = asNumber(body['targetAmount']) ?? 0;
+        const date = compactDate(asText(body['targetDate']));
+        if (!date) {
+          throw new Refusal(PortalResult.badRequest);
+        }
+        if (amount > 0) {
+          account(session).target = { date, amount, since: Date.now() };
+        } else {
+          delete account(session).target;
+        }
+        return {};
+      },
+
+      advancejobs: (_, session) => ({
+        ...shown,
+        jobs: advertised()
+          .filter((job) => job.jobID === 8800 || account(session).claimed.has(job.jobID))
+          .map((job) => ({ ...job, pickupTime: job.displayPickupTime })),
+      }),
+      selfAllocatedJobs: ({ body }, session) => {
+        const wanted = asText(body['pickupPostcode']).toUpperCase();
+        return {
+          ...shown,
+          showDuration: true,
+          jobs: advertised().filter(
+            (job) =>
+              job.jobID !== 8800 &&
+              !account(session).claimed.has(job.jobID) &&
+              job.displayPickupAddress.includes(wanted),
+          ),
+        };
+      },
+      driverAllocatedJob: ({ body }, session) => {
+        const job = advertised().find(({ jobID }) => jobID === body['jobID']);
+        if (!job || account(session).claimed.has(job.jobID)) {
+          return { allocError: true, responseText: 'Another driver was faster' };
+        }
+        account(session).claimed.add(job.jobID);
+        return { allocError: false, responseText: '' };
+      },
+    },
+  };
+}
+
+/** What the fleet lets a driver see of a job beforehand. */
+const shown = {
+  showVias: true,
+  showDropoff: true,
+  showPoints: true,
+  showEarnings: true,
+  showPaymentMethod: true,
+  showDriverCharges: true,
+  showAccountDetails: true,
+  currencySymbol: '£',
+};
+
+/** Jobs booked ahead. The first belongs to whoever asks; the others can be claimed. */
+function advertised() {
+  return [2, 5, 9, 26].map((hours, index) => {
+    const pickup = places[index * 2] ?? places[0];
+    const dropoff = places[index * 2 + 5] ?? places[1];
+    const metres = pickup && dropoff ? roadMetres(pickup, dropoff) : 0;
+    const price = `£${priceOf(metres).toFixed(2)}`;
+    return {
+      jobID: 8800 + index,
+      displayPickupTime: new Date(
+        Math.ceil(Date.now() / 900_000) * 900_000 + hours * 3_600_000,
+      ).toISOString(),
+      displayPickupAddress: `${pickup?.address}, ${pickup?.postcode}`,
+      displayViaAddress: index === 2 ? ['78 Railway Terrace, AB2 7PL'] : [],
+      displayDropoffAddress: `${dropoff?.address}, ${dropoff?.postcode}`,
+      displayEstimatedDuration: `${Math.max(5, Math.round(metres / 450))} min`,
+      isPreAllocated: index === 0,
+      displayDriverPoints: 3 + index,
+      displayDriverEarningsFormatted: price,
+      displayDriverAttributes: '',
+      displayVehicleAttributes: index === 3 ? ['MPV'] : '',
+      displayPaymentMethod: index % 2 ? 'ACCOUNT' : 'CASH',
+      displayDriverCharges: [{ chargeName: 'Fare', chargeAmmountFormatted: price }],
+      displayAccFullName: index % 2 ? 'Northbridge Hospital' : '',
+      displayAccShortName: index % 2 ? 'A204' : '',
+      displayJobTypeName: 'Standard',
+    };
+  });
+}
+
+function earnedSince(world: World, { driver }: Session, since: number): number {
+  return world.jobs.jobs
+    .filter((job) => job.driverUserID === driver.driverUserID && job.changedAt >= since)
+    .reduce((total, job) => total + (job.earnings ?? 0), 0);
+}
+
+/** YYMMDDHHmmss in local time. */
+function compactDate(text: string): Date | undefined {
+  const parts = /^(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)(\d\d)$/.exec(text)?.slice(1).map(Number);
+  if (!parts) {
+    return undefined;
+  }
+  const [year = 0, month = 1, day = 1, hours = 0, minutes = 0, seconds = 0] = parts;
+  return new Date(2000 + year, month - 1, day, hours, minutes, seconds);
+}

@@ -1,0 +1,81 @@
+import { places, type Place } from '../data/places.ts';
+import { priceOf } from '../dispatch/job-templates.ts';
+import { roadMetres } from '../dispatch/queue-board.ts';
+
+/** The payment methods as the portal counts them. */
+export const PaymentFlag = { cash: 1, card: 2, account: 4 } as const;
+export type PaymentFlag = (typeof PaymentFlag)[keyof typeof PaymentFlag];
+
+export interface PastJob {
+  readonly jobID: number;
+  readonly pickupTime: Date;
+  readonly pickup: Place;
+  readonly dropoff: Place;
+  readonly payment: PaymentFlag;
+  readonly complete: boolean;
+  /** Pence. */
+  readonly earnings: number;
+}
+
+const dayMs = 86_400_000;
+
+export function startOfDay(time: number): number {
+  return new Date(time).setHours(0, 0, 0, 0);
+}
+
+/** Midnight so many days before today, whatever the clocks did in between. */
+export function daysAgo(days: number): number {
+  const date = new Date(startOfDay(Date.now()));
+  return date.setDate(date.getDate() - days);
+}
+
+/**
+ * The jobs that a driver did on a day, oldest first. They come from the date alone, so that every page of
+ * figures tells the same story and tells it again tomorrow. Nothing lies in the future.
+ */
+export function jobsOfDay(driverUserID: number, day: number): PastJob[] {
+  const dayNumber = Math.round(day / dayMs);
+  const random = sequence(dayNumber * 31 + driverUserID);
+  const count = new Date(day).getDay() === 0 ? 0 : 6 + Math.floor(random() * 7);
+  return Array.from({ length: count }, (_, index) => {
+    const pickup = pick(places, random());
+    const dropoff = pick(
+      places.filter((place) => place !== pickup),
+      random(),
+    );
+    const payment = pick(
+      [PaymentFlag.cash, PaymentFlag.cash, PaymentFlag.card, PaymentFlag.account],
+      random(),
+    );
+    return {
+      jobID: dayNumber * 100 + index,
+      pickupTime: new Date(day + (8 + index * 0.9 + random() * 0.5) * 3_600_000),
+      pickup,
+      dropoff,
+      payment,
+      complete: random() > 0.06,
+      earnings: Math.round(priceOf(roadMetres(pickup, dropoff)) * 100),
+    };
+  }).filter((job) => job.pickupTime.getTime() < Date.now());
+}
+
+export function sum(jobs: readonly PastJob[], payment?: PaymentFlag): number {
+  return jobs
+    .filter((job) => job.complete && (payment === undefined || job.payment === payment))
+    .reduce((total, job) => total + job.earnings, 0);
+}
+
+function pick<T>(list: readonly T[], part: number): T {
+  return list[Math.floor(part * list.length)] as T;
+}
+
+/** Numbers from 0 to 1 that look random and are the same for the same seed. */
+function sequence(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4_294_967_296;
+  };
+}

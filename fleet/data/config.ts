@@ -1,0 +1,66 @@
+import type { Fields } from '../values.ts';
+
+/**
+ * The settings that a driver gets at sign-on, by their wire keys; the queues are added when it is sent.
+ * They take a driver through a whole job without extra questions.
+ */
+export const defaultConfig: Readonly<Fields> = {
+  CC: 'GBR',
+  // Position reports: every 30 seconds or 200 metres.
+  GRF: 30,
+  GRD: 200,
+  // Offers: seconds to answer, what they show, and what follows three rejects.
+  JOT: 15,
+  FOJOT: 15,
+  MRE: 3,
+  SBM: 10,
+  JSR: 'Y',
+  JPA: 'Y',
+  JSD: 'Y',
+  JSPT: 'Y',
+  JST: 'Y',
+  JSP: 'Y',
+  JSC: 'Y',
+  JSF: 'Y',
+  JSA: 'Y',
+  JSDN: 'Y',
+  // The job: progress from anywhere, so that nobody has to drive to try it.
+  ARA: 1_000_000,
+  PBR: 1_000_000,
+  PRA: 1_000_000,
+  BOA: 'Y',
+  SPT: 'Y',
+  SQNWA: true,
+  EDAVE: true,
+  SDA: 'Y',
+  AWARJ: true,
+  FME: true,
+  AP: ['Nobody at the address', 'Wrong address', 'Delayed by traffic'],
+  PP: ['Passenger unwell', 'Change of destination', 'Vehicle breakdown'],
+  // Without a distance there is no automatic no-show.
+  AND: 1_000_000,
+  CND: 1_000_000,
+  // Street hires become jobs of the fleet.
+  SFD: 'Y',
+  CSR: 'Y',
+  SBR: 'Y',
+  GHE: 'Y',
+  SEB: 'Y',
+  // Queues: refreshed every 15 seconds, with their counts and lists, and bidding.
+  ARQ: 'Y',
+  QUR: 15,
+  SQT: 'Y',
+  SQA: 'Y',
+  SQUJ: 'Y',
+  SQBD: 'Y',
+  AB: 'Y',
+  ABLR: 'Y',
+  UBJS: 'Y',
+  SHBKE: true,
+  SHBKDM: 10,
+  SHBKIV: 30,
+  // Messages.
+  MO: ['On my way', 'Stuck in traffic', 'Please call me'],
+  CMNE: true,
+  SSTD: true,
+};

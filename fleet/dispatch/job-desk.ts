@@ -1,0 +1,117 @@
+import { Refusal } from '../refusal.ts';
+import { asList, asNumber, asText, type Fields } from '../values.ts';
+import type { World } from '../world.ts';
+import type { Handlers } from './handler.ts';
+import { JobError, offerAddress } from './job-book.ts';
+import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
+import { leaveQueue } from './queue-desk.ts';
+import { roadMetres } from './queue-board.ts';
+
+/** Offers, progress, changes and the end of jobs. */
+export function jobDesk(world: World): Handlers {
+  const { jobs } = world;
+  return {
+    AC: (shift, { body }) => {
+      jobs.accept(shift, body['JN']);
+      leaveQueue(world, shift);
+    },
+    RE: (shift, { body, address }) => {
+      const job = jobs.find(body['JN']);
+      if (!job || address !== offerAddress(job)) {
+        throw new Refusal(JobError.general, 'The rejection does not carry the address of an offer');
+      }
+      jobs.reject(shift, body['JN']);
+    },
+    FOJACC: (shift, { body }) => void jobs.accept(shift, body['JN']),
+    FOJREJ: (shift, { body }) => jobs.reject(shift, body['JN']),
+    AA: (shift, { body }) => jobs.progress(shift, body),
+    PO: (shift, { body }) => jobs.progress(shift, body),
+    PD: (shift, { body }) => {
+      if (body['JN'] === undefined || body['JN'] === null) {
+        // A street hire that the fleet never made a job of.
+        shift.onStreetHire = false;
+        return;
+      }
+      const job = jobs.complete(shift, body);
+      if (paysByCard(job.fields, body)) {
+        shift.device.answer({
+          id: 'CCA',
+          body: { JN: body['MI'] ?? body['JN'], CCAO: true, CCAT: 'AUTH 204917' },
+        });
+      }
+    },
+    STH: (shift) => {
+      shift.onStreetHire = true;
+      leaveQueue(world, shift);
+    },
+    ACJ: (shift, { body }) => {
+      if (shift.onStreetHire) {
+        shift.onStreetHire = false;
+        jobs.createFromStreetHire(shift, body['FAAT'] === true);
+      }
+    },
+    ANS: (shift, { body }) =>
+      jobs.cancel(shift, jobs.active(shift, body['JN']), 'Thank you, the passenger has not shown up', {
+        restorePosition: true,
+      }),
+    VIARQ: (shift, { body }) => {
+      const job = jobs.active(shift, body['JN']);
+      const changes = withVias(job, body);
+      return () => jobs.update(shift, job, changes);
+    },
+    SD: (shift, { body }) => {
+      const job = jobs.of(shift, 'active');
+      if (job && asNumber(body['JN']) !== undefined) {
+        jobs.update(shift, job, withDestination(job, body));
+      }
+    },
+    PCR: (shift, { body }) => {
+      const job = jobs.active(shift, body['JN']);
+      const changes =
+        body['DA'] === undefined ? pricedByDistance(job, body, shift.position) : withDestination(job, body);
+      jobs.update(shift, job, changes);
+    },
+    WARRQ: (shift, { body }) => {
+      const job = jobs.active(shift, body['JN']);
+      jobs.update(shift, job, asWaitAndReturn(job));
+    },
+    ROQ: (shift, { body }) => shift.device.answer({ id: 'ROP', body: route(body) }),
+    TSARQ: (shift) =>
+      shift.device.answer({
+        id: 'TSARP',
+        body: { SUAT: 'demo-terminal-token', SUATE: 3600, SUAEI: 0, SUAED: '' },
+      }),
+  };
+}
+
+/** The payment that the driver took may differ from the one that was booked. */
+function paysByCard(fields: Fields, body: Fields): boolean {
+  const journey = Math.max(0, asList(fields['MI']).indexOf(body['MI']));
+  const booked = asList(fields['PM'])[journey] ?? fields['PM'];
+  return asText(body['PM'] ?? booked) === 'CCARD';
+}
+
+/** A road with two bends. */
+function route({ PLA, PLO, DLA, DLO, JN }: Fields): Fields {
+  const [fromLatitude = 0, fromLongitude = 0, toLatitude = 0, toLongitude = 0] = [PLA, PLO, DLA, DLO].map(
+    (value) => asNumber(value) ?? 0,
+  );
+  const between = (from: number, to: number, part: number): number => Math.round(from + (to - from) * part);
+  const steps = [
+    [0, 0],
+    [0.4, 0.1],
+    [0.6, 0.8],
+    [1, 1],
+  ] as const;
+  const metres = roadMetres(
+    { latitude: fromLatitude / 1e6, longitude: fromLongitude / 1e6 },
+    { latitude: toLatitude / 1e6, longitude: toLongitude / 1e6 },
+  );
+  return {
+    PJN: JN,
+    TDM: metres,
+    TDU: Math.round(metres / 8),
+    LA: steps.map(([north]) => between(fromLatitude, toLatitude, north)),
+    LO: steps.map(([, east]) => between(fromLongitude, toLongitude, east)),
+  };
+}

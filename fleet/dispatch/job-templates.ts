@@ -1,0 +1,146 @@
+import { micro, places, type Place } from '../data/places.ts';
+import type { Fields } from '../values.ts';
+import { clock, roadMetres } from './queue-board.ts';
+
+export const jobKinds = [
+  'cash',
+  'account',
+  'card',
+  'metered',
+  'shared',
+  'courier',
+  'via',
+  'asDirected',
+] as const;
+export type JobKind = (typeof jobKinds)[number];
+
+/** The driver types the fare in at the end. */
+const fareEntered = '1¦Fare¦1¦1¦£¦¦¦¦1¦';
+const tariffs = ['Day rate¦300/1000/120/1;20/200/30/5', 'Night rate¦420/1000/120/1;30/200/30/5'];
+
+/** A charge that is known beforehand, with what it brings the driver and who pays it. */
+export function fixedFare(pounds: number, payer: 'passenger' | 'account' = 'passenger'): string {
+  const fare = pounds.toFixed(2);
+  return `0¦Fare¦${fare}¦${payer === 'passenger' ? fare : '0'}¦£¦¦¦¦${payer === 'account' ? fare : '0'}¦`;
+}
+
+export function priceOf(metres: number): number {
+  return Math.round((3.2 + (metres / 1000) * 1.9) * 10) / 10;
+}
+
+/** The fields of a pick-up place (`P...`) or a destination (`D...`); single values for a single place. */
+export function stops(side: 'P' | 'D', list: readonly Place[]): Fields {
+  const one = <T>(values: T[]): T | T[] => (values.length === 1 ? (values[0] ?? values) : values);
+  return {
+    [`${side}A`]: one(list.map((place) => place.address)),
+    [`${side}C`]: one(list.map((place) => place.postcode)),
+    [`${side}LA`]: one(list.map((place) => micro(place.latitude))),
+    [`${side}LO`]: one(list.map((place) => micro(place.longitude))),
+  };
+}
+
+/** What a job of one kind says on the wire, by its number. Each number gives another journey. */
+export function jobFields(kind: JobKind, number: number): Fields {
+  const at = (step: number): Place => places[(Math.floor(number / 3) * 5 + step) % places.length];
+  const [pickup, middle, destination] = [at(0), at(1), at(3)];
+  const price = priceOf(roadMetres(pickup, destination));
+  const pickupTime = Date.now() + 10 * 60_000;
+  const plain: Fields = {
+    JN: number,
+    JG: 1,
+    CT: String(Math.floor(pickupTime / 1000)),
+    PTI: clock(pickupTime),
+    DM: 1,
+    PQI: pickup.queue,
+    QI: destination.queue,
+    ...stops('P', [pickup]),
+    ...stops('D', [destination]),
+    PNA: ['Mrs Smith', 'Mr Jones', 'Ms Patel', 'Dr Evans'][Math.floor(number / 3) % 4],
+    PTE: `0770090${String(1000 + (number % 1000))}`,
+    PM: 'CASH',
+    CG: [fareEntered],
+  };
+  switch (kind) {
+    case 'cash':
+      return plain;
+    case 'account':
+      return {
+        ...plain,
+        PM: 'ACCOUNT',
+        AID: 'A204',
+        AN: 'Northbridge Hospital',
+        UID: 'Outpatients',
+        CG: [fixedFare(price, 'account')],
+        NB: ['Ask for the porter at the desk'],
+        // The acceptance of these is acknowledged.
+        ACACK: true,
+      };
+    case 'card':
+      return { ...plain, PM: 'CCARD', CCN: '************4242', CCE: '12/27', CG: [fixedFare(price)] };
+    case 'metered':
+      return { ...plain, FMT: tariffs.slice(0, 1), CG: [chargeOf(tariffs[0])] };
+    case 'shared': {
+      const second = at(5);
+      return {
+        ...plain,
+        // Two journeys with numbers of their own: both get in, then both get out.
+        MI: [number + 1, number + 2],
+        ...stops('P', [pickup, middle]),
+        ...stops('D', [second, destination]),
+        ML: [0, 1, 0, 1],
+        PX: [0, 0, -1, -1],
+        PNA: ['Mrs Smith', 'Mr Jones', 'Mrs Smith', 'Mr Jones'],
+        PTE: ['07700901001', '07700901002', '07700901001', '07700901002'],
+        PM: ['CASH', 'ACCOUNT'],
+        AID: ['', 'A204'],
+        AN: ['', 'Northbridge Hospital'],
+        UID: ['', 'Outpatients'],
+        CG: [fareEntered, ' ', fixedFare(price, 'account')],
+      };
+    }
+    case 'courier':
+      return {
+        ...plain,
+        PNA: 'Reception',
+        MC: true,
+        IC: [2, 0],
+        OC: [0, 2],
+        NB: ['Two boxes, fragile', 'Hand over at the goods entrance'],
+        CG: [fixedFare(price)],
+      };
+    case 'via':
+      return { ...plain, ...stops('P', [pickup, middle]), ML: [0, 0, 0], PX: [0, 1, -1] };
+    case 'asDirected':
+      return {
+        ...plain,
+        DA: 'As directed',
+        DC: '',
+        DLA: null,
+        DLO: null,
+        DN: '0',
+        DE: '0',
+        ADPD: true,
+      };
+  }
+}
+
+/** The job that the fleet makes of a passenger taken on in the street. */
+export function streetHireFields(number: number, where: Place, allTariffs: boolean): Fields {
+  const offered = allTariffs ? tariffs : tariffs.slice(0, 1);
+  return {
+    ...jobFields('asDirected', number),
+    ...stops('P', [where]),
+    DM: 4,
+    ADPD: false,
+    PNA: '',
+    PTE: '',
+    FMT: offered,
+    FMCTMJ: allTariffs,
+    CG: offered.map(chargeOf),
+  };
+}
+
+/** The meter runs on the charge that bears the tariff's name. */
+function chargeOf(tariff: string): string {
+  return `1¦${tariff.split('¦')[0]}¦1¦1¦£¦¦¦¦1¦`;
+}

@@ -1,0 +1,224 @@
+import { micro, places, type Place } from '../data/places.ts';
+import { queueSeeds, QueueAccess, type QueueSeed } from '../data/queues.ts';
+import { asNumber, type Fields } from '../values.ts';
+import type { Frame } from './frame.ts';
+import type { Position, Shift } from './shifts.ts';
+
+/** A vehicle on a queue: a signed-on driver, or one that is only simulated. */
+interface Waiting {
+  readonly shift?: Shift;
+  readonly vehicle: string;
+  readonly attributes: string;
+  readonly since: number;
+}
+
+export interface Queue extends Omit<QueueSeed, 'vehicles'> {
+  access: QueueAccess;
+  upcomingJobs: number;
+  biddableJobs: number;
+  readonly waiting: Waiting[];
+}
+
+/** The fleet's queues and who waits on them, first come first served. */
+export class QueueBoard {
+  readonly queues: Queue[] = queueSeeds.map(({ vehicles, ...seed }) => ({
+    ...seed,
+    waiting: Array.from({ length: vehicles }, (_, index) => simulated(seed.id * 10 + index)),
+  }));
+  private simulatedCount = 100;
+  /** How many biddable jobs each driver has been told of, so that only new ones count as news. */
+  private readonly told = new WeakMap<Shift, Map<number, number>>();
+
+  find(id: unknown): Queue | undefined {
+    return this.queues.find((queue) => queue.id === asNumber(id));
+  }
+
+  /** The queue a driver stands on, with the position counted from 1. */
+  placeOf(shift: Shift): { readonly queue: number; readonly position: number } | undefined {
+    for (const queue of this.queues) {
+      const index = queue.waiting.findIndex((waiting) => waiting.shift === shift);
+      if (index >= 0) {
+        return { queue: queue.id, position: index + 1 };
+      }
+    }
+    return undefined;
+  }
+
+  nearest(position: Position | undefined): Queue | undefined {
+    const open = this.queues.filter((queue) => queue.access & QueueAccess.bookOn);
+    const distance = (queue: Queue): number =>
+      position ? Math.hypot(queue.latitude - position.latitude, queue.longitude - position.longitude) : 0;
+    return open.reduce<Queue | undefined>(
+      (best, queue) => (best && distance(best) <= distance(queue) ? best : queue),
+      undefined,
+    );
+  }
+
+  /** Puts a driver on a queue, at its end or at a position that is theirs by right. */
+  bookOn(shift: Shift, queue: Queue, position = Infinity): void {
+    this.remove(shift);
+    const index = Math.min(Math.max(position, 1) - 1, queue.waiting.length);
+    queue.waiting.splice(index, 0, {
+      shift,
+      vehicle: `Car ${shift.vehicle.taxiNo}`,
+      attributes: 'S',
+      since: Date.now(),
+    });
+    this.tellEveryoneOn(queue);
+  }
+
+  bookOff(shift: Shift): void {
+    this.remove(shift);
+    shift.device.sendNow(this.positions(shift));
+  }
+
+  /** Takes a driver off without a word to them. */
+  remove(shift: Shift): void {
+    const queue = this.find(this.placeOf(shift)?.queue);
+    if (queue) {
+      queue.waiting.splice(
+        queue.waiting.findIndex((waiting) => waiting.shift === shift),
+        1,
+      );
+      this.tellEveryoneOn(queue);
+    }
+  }
+
+  /** A job goes to the first simulated vehicle of each queue, and another one joins at the end. */
+  moveUp(): void {
+    for (const queue of this.queues) {
+      const first = queue.waiting.findIndex((waiting) => !waiting.shift);
+      if (first >= 0) {
+        queue.waiting.splice(first, 1);
+        queue.waiting.push(simulated(this.simulatedCount++));
+        this.tellEveryoneOn(queue);
+      }
+    }
+  }
+
+  definitions(): Fields {
+    return {
+      QI: this.queues.map((queue) => queue.id),
+      QNA: this.queues.map((queue) => queue.name),
+      QLA: this.queues.map((queue) => micro(queue.latitude)),
+      QLO: this.queues.map((queue) => micro(queue.longitude)),
+    };
+  }
+
+  definitionsFor(shift: Shift): Frame {
+    const place = this.placeOf(shift);
+    const QP = this.queues.map((queue) => (queue.id === place?.queue ? place.position : 0));
+    return { id: 'QDUR', body: { ...this.definitions(), QP } };
+  }
+
+  access(): Frame {
+    return {
+      id: 'QS',
+      body: { QI: this.queues.map((queue) => queue.id), QS: this.queues.map((queue) => queue.access) },
+    };
+  }
+
+  positions(shift: Shift): Frame {
+    const place = this.placeOf(shift);
+    return { id: 'QPR', body: { QI: [place?.queue ?? -1], QP: [place?.position ?? 0] } };
+  }
+
+  statistics(shift: Shift, ids: readonly unknown[], announceNews: boolean): Frame {
+    const queues = ids.map((id) => this.find(id)).filter((queue) => queue !== undefined);
+    const told = this.told.get(shift) ?? new Map<number, number>();
+    const news = queues.map((queue) => announceNews && queue.biddableJobs > (told.get(queue.id) ?? 0));
+    this.told.set(shift, new Map(queues.map((queue) => [queue.id, queue.biddableJobs])));
+    return {
+      id: 'QL',
+      body: {
+        QI: queues.map((queue) => queue.id),
+        QT: queues.map((queue) => queue.waiting.length),
+        QJ: queues.map((queue) => queue.upcomingJobs),
+        QB: queues.map((queue) => queue.biddableJobs),
+        QWNBJ: news,
+      },
+    };
+  }
+
+  upcomingJobs(queue: Queue): Frame {
+    const trips = tripsFrom(queue, queue.upcomingJobs);
+    return {
+      id: 'UJL',
+      body: {
+        QI: queue.id,
+        PA: trips.map((trip) => trip.from.address),
+        DA: trips.map((trip) => trip.to.address),
+        PTI: trips.map((_, index) => clock(Date.now() + (index + 1) * 12 * 60_000)),
+        DVA: trips.map((_, index) => (index % 2 ? 'F' : '')),
+        VHA: trips.map((_, index) => (index % 3 ? 'S' : 'MPV')),
+        TDM: trips.map((trip) => trip.metres),
+      },
+    };
+  }
+
+  bookedOnVehicles(queue: Queue): Frame {
+    return {
+      id: 'BDL',
+      body: {
+        QI: queue.id,
+        DVN: queue.waiting.map((waiting) => waiting.shift?.driver.fullname ?? 'Driver'),
+        VHN: queue.waiting.map((waiting) => waiting.vehicle),
+        DVA: queue.waiting.map(() => ''),
+        VHA: queue.waiting.map((waiting) => waiting.attributes),
+        WOQT: queue.waiting.map(
+          (waiting) => `${String(Math.floor((Date.now() - waiting.since) / 60_000))} min`,
+        ),
+      },
+    };
+  }
+
+  biddableJobs(queue: Queue): Frame {
+    const trips = tripsFrom(queue, queue.biddableJobs);
+    return {
+      id: 'BJL',
+      body: {
+        JN: trips.map((_, index) => 9000 + queue.id * 100 + index),
+        PA: trips.map((trip) => trip.from.address),
+        DA: trips.map((trip) => trip.to.address),
+        TDM: trips.map((trip) => trip.metres),
+      },
+    };
+  }
+
+  private tellEveryoneOn(queue: Queue): void {
+    for (const { shift } of queue.waiting) {
+      shift?.device.sendNow(this.positions(shift));
+    }
+  }
+}
+
+function simulated(number: number): Waiting {
+  return {
+    vehicle: `Car ${number}`,
+    attributes: number % 3 ? 'S' : 'MPV',
+    since: Date.now() - (number % 7) * 4 * 60_000,
+  };
+}
+
+/** Plausible journeys that start at a queue. */
+function tripsFrom(queue: Queue, count: number): { from: Place; to: Place; metres: number }[] {
+  const starts = places.filter((place) => place.queue === queue.id);
+  const ends = places.filter((place) => place.queue !== queue.id);
+  return Array.from({ length: starts.length ? count : 0 }, (_, index) => {
+    const from = starts[index % starts.length];
+    const to = ends[(queue.id + index * 3) % ends.length];
+    return { from, to, metres: roadMetres(from, to) };
+  });
+}
+
+/** What a road between two places may measure: a third more than the straight line. */
+export function roadMetres(from: Position, to: Position): number {
+  const north = (to.latitude - from.latitude) * 111_195;
+  const east = (to.longitude - from.longitude) * 111_195 * Math.cos((from.latitude * Math.PI) / 180);
+  return Math.round(Math.hypot(north, east) * 1.33);
+}
+
+/** A time of day as the control centre writes it. */
+export function clock(time: number): string {
+  return new Date(time).toTimeString().slice(0, 5);
+}
