@@ -14,7 +14,11 @@ export default defineConfig(
     plugins: { imports },
     rules: {
       // A promise that nobody awaits hides its failure: await it, handle it, or say `void` on purpose.
-      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-floating-promises': [
+        'error',
+        // Node's test runner awaits these itself.
+        { allowForKnownSafeCalls: [{ from: 'package', package: 'node:test', name: ['describe', 'it'] }] },
+      ],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       // A type that refers to itself cannot be written as a Record.
       '@typescript-eslint/consistent-indexed-object-style': 'off',
