@@ -1,14 +1,14 @@
 import { places, type Place } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asNumber, asText, type Fields } from '../values.ts';
-import { asError, type Service } from './service.ts';
+import { codeAlone, type Service } from './service.ts';
 
 /** Finds the places of the demo town. */
 export const addressSearch: Service = {
   unknownVerb: new Refusal(1),
   badRequest: new Refusal(3),
   noSession: { access: true },
-  refuse: asError,
+  results: codeAlone,
   verbs: {
     match: ({ body }) => {
       const words = asText(body['match']).toLowerCase().split(/\s+/);

@@ -3,13 +3,13 @@ import { Membership, type Driver, type Vehicle } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
-import { asErrorCode, type Service, type Session } from './service.ts';
+import { codeAndText, type Service, type Session } from './service.ts';
 
 const common = {
   unknownVerb: new Refusal(1, 'Unknown verb'),
   badRequest: new Refusal(3, 'Bad request'),
   noSession: new Refusal(2, 'No valid session'),
-  refuse: asErrorCode,
+  results: codeAndText,
 };
 const unknownVehicle = new Refusal(4, 'Unknown vehicle');
 
@@ -71,7 +71,6 @@ export function administration(world: World): Service {
     needsFleet: true,
     verbs: {
       getDriver: (_, session) => ({
-        errorCode: 0,
         googleAddressSearch: false,
         driver: driverFields(session),
       }),
@@ -92,7 +91,7 @@ export function administration(world: World): Service {
         set('mugshot', changes['mugshot']);
         set('address', address['address']);
         set('postcode', address['postcode']);
-        return { errorCode: 0, driver: driverFields(session) };
+        return { driver: driverFields(session) };
       },
       vehicleOnboardCreate: ({ body }, session) => {
         const vehicleID = Math.max(...world.accounts.vehicles.map((vehicle) => vehicle.vehicleID)) + 1;
@@ -109,7 +108,7 @@ export function administration(world: World): Service {
         };
         world.accounts.vehicles.push(vehicle);
         session.fleet?.vehicleIDs.push(vehicleID);
-        return { errorCode: 0, vehicle: vehicleFields(vehicle) };
+        return { vehicle: vehicleFields(vehicle) };
       },
       updateVehicle: ({ body }, session) => {
         const changes = isFields(body['vehicle']) ? body['vehicle'] : {};
@@ -117,22 +116,20 @@ export function administration(world: World): Service {
         vehicle.make = asText(changes['make']);
         vehicle.model = asText(changes['model']);
         vehicle.colour = asText(changes['colour']);
-        return { errorCode: 0 };
+        return {};
       },
       getVehicle: ({ body }, session) => ({
-        errorCode: 0,
         vehicle: vehicleFields(find(session, body['VehicleId'])),
       }),
-      driverMugshotRescale: ({ body }) => ({ errorCode: 0, mugshot: body['mugshot'] }),
+      driverMugshotRescale: ({ body }) => ({ mugshot: body['mugshot'] }),
       listLicenceAuthority: () => ({
-        errorCode: 0,
         licenceAuthorities: [
           { shortName: 'NBC', fullName: 'Northbridge Council' },
           { shortName: 'HDC', fullName: 'Harbour District Council' },
         ],
       }),
-      listDriverDocumentTemplates: () => ({ errorCode: 0, templates: templates(false) }),
-      listVehicleDocumentTemplates: () => ({ errorCode: 0, templates: templates(true) }),
+      listDriverDocumentTemplates: () => ({ templates: templates(false) }),
+      listVehicleDocumentTemplates: () => ({ templates: templates(true) }),
     },
   };
 }

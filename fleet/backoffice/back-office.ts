@@ -11,7 +11,7 @@ import { driverManagement } from './driver-management.ts';
 import { driverPortal } from './driver-portal.ts';
 import { Bank } from './e-commerce.ts';
 import { reports } from './reports.ts';
-import { asError, type Call, type Service, type Session } from './service.ts';
+import { codeAlone, type Call, type Service, type Session } from './service.ts';
 
 export interface BackOfficeRequest {
   readonly path: string;
@@ -92,7 +92,7 @@ export class BackOffice {
       return this.call(service, { verb, body, origin }, authorization);
     } catch (failure) {
       if (failure instanceof Refusal) {
-        return service.refuse(failure);
+        return service.results.refuse(failure);
       }
       throw failure;
     }
@@ -101,7 +101,7 @@ export class BackOffice {
   private call(service: Service, call: Call, authorization: string | undefined): Fields {
     const open = own(service.open, call.verb);
     if (open) {
-      return open(call);
+      return { ...service.results.success, ...open(call) };
     }
     const perform = own(service.verbs, call.verb);
     if (!perform) {
@@ -109,7 +109,7 @@ export class BackOffice {
     }
     const session = this.sessionOf(authorization);
     if (session && (session.fleet || !service.needsFleet)) {
-      return perform(call, session);
+      return { ...service.results.success, ...perform(call, session) };
     }
     if (service.noSession instanceof Refusal) {
       throw service.noSession;
@@ -134,7 +134,7 @@ const tracking: Service = {
   unknownVerb: new Refusal(1),
   badRequest: new Refusal(3),
   noSession: new Refusal(7),
-  refuse: asError,
+  results: codeAlone,
   verbs: { zorvtrack: () => ({}) },
 };
 

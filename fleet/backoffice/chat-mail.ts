@@ -2,13 +2,13 @@ import { Refusal } from '../refusal.ts';
 import { asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import type { ChatMessage } from './chat-room.ts';
-import { asError, type Service } from './service.ts';
+import { codeAlone, type Service } from './service.ts';
 
 const common = {
   unknownVerb: new Refusal(1),
   badRequest: new Refusal(3),
   noSession: new Refusal(3),
-  refuse: asError,
+  results: codeAlone,
 };
 
 /** The address that is asked again and again for new messages. */

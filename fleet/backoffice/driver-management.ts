@@ -3,7 +3,7 @@ import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { ManagementResult } from './management-results.ts';
-import { asErrorCode, type Call, type Service } from './service.ts';
+import { codeAndText, type Call, type Service } from './service.ts';
 
 /** The code of every SMS that the demo would send. */
 export const smsCode = '1234';
@@ -103,7 +103,7 @@ export function driverManagement(world: World): Service {
     unknownVerb: new Refusal(ManagementResult.unknownVerb, 'Invalid verb'),
     badRequest: new Refusal(ManagementResult.badRequest, 'Bad request'),
     noSession: new Refusal(ManagementResult.driverIDInvalid, 'No valid session'),
-    refuse: asErrorCode,
+    results: codeAndText,
 
     open: {
       driverlogin: ({ body, origin }: Call) => {

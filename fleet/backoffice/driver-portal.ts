@@ -7,7 +7,7 @@ import type { World } from '../world.ts';
 import { documentVerbs } from './documents.ts';
 import { figureVerbs } from './figures.ts';
 import type { PortalAccount } from './portal-accounts.ts';
-import { asError, type Service, type Session } from './service.ts';
+import { codeAlone, type Service, type Session } from './service.ts';
 
 export const PortalResult = { badRequest: 4, badToken: 7, noTarget: 11, unknownVerb: 4 } as const;
 
@@ -21,7 +21,7 @@ export function driverPortal(world: World): Service {
     unknownVerb: new Refusal(PortalResult.unknownVerb),
     badRequest: new Refusal(PortalResult.badRequest),
     noSession: new Refusal(PortalResult.badToken),
-    refuse: asError,
+    results: codeAlone,
     verbs: {
       ...figureVerbs(world),
       ...documentVerbs(world, account),

@@ -2,7 +2,7 @@ import { Refusal } from '../refusal.ts';
 import { asNumber, asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { ledgerEntry } from './portal-accounts.ts';
-import { asError, type Service, type Session } from './service.ts';
+import { codeAlone, type Service, type Session } from './service.ts';
 
 const ChargeResult = { unknownVerb: 3, badRequest: 4, unknownCharge: 5, cardExpired: 7 } as const;
 
@@ -31,7 +31,7 @@ export class Bank {
     unknownVerb: new Refusal(ChargeResult.unknownVerb),
     badRequest: new Refusal(ChargeResult.badRequest),
     noSession: { access: true },
-    refuse: asError,
+    results: codeAlone,
     verbs: {
       charge: ({ body, origin }, session) => {
         const card = isFields(body['card']) ? body['card'] : {};

@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import { jobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
-import { asError, type Service } from './service.ts';
+import { codeAlone, type Service } from './service.ts';
 
 const ReportResult = { unknownVerb: 2, badRequest: 4, invalidUser: 6, notFound: 8 } as const;
 const statementSummary = '1_DriverStatementSummary';
@@ -12,7 +12,7 @@ export const reports: Service = {
   unknownVerb: new Refusal(ReportResult.unknownVerb),
   badRequest: new Refusal(ReportResult.badRequest),
   noSession: new Refusal(ReportResult.invalidUser),
-  refuse: asError,
+  results: codeAlone,
   verbs: {
     run: ({ body }, { driver }) => {
       if (body['report'] !== statementSummary) {

@@ -28,12 +28,23 @@ export interface Service {
   readonly badRequest: Refusal;
   /** The reply to a call without a valid token. */
   readonly noSession: Refusal | Fields;
-  /** How this service writes a result code. */
+  readonly results: ResultStyle;
+}
+
+/** How a service writes its result codes. */
+export interface ResultStyle {
+  readonly success: Fields;
   readonly refuse: (refusal: Refusal) => Fields;
 }
 
 /** A result code beside its text. */
-export const asErrorCode = ({ code, message }: Refusal): Fields => ({ errorCode: code, error: message });
+export const codeAndText: ResultStyle = {
+  success: { errorCode: 0 },
+  refuse: ({ code, message }) => ({ errorCode: code, error: message }),
+};
 
 /** A result code alone. */
-export const asError = ({ code }: Refusal): Fields => ({ error: code });
+export const codeAlone: ResultStyle = {
+  success: { error: 0 },
+  refuse: ({ code }) => ({ error: code }),
+};

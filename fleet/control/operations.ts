@@ -1,3 +1,4 @@
+import { smsCode } from '../backoffice/driver-management.ts';
 import type { Driver, Vehicle } from '../data/accounts.ts';
 import { describeStatus } from '../dispatch/status-bits.ts';
 import { type Job, type JobState } from '../dispatch/job-book.ts';
@@ -52,6 +53,8 @@ export interface FleetState {
   readonly jobs: readonly JobSummary[];
   readonly queues: readonly { id: number; name: string; waiting: readonly string[] }[];
   readonly drivers: readonly { name: string; phone: string; password: string; fleets: number }[];
+  /** What to type where the app asks for a code. */
+  readonly codes: { readonly sms: string; readonly invite: string; readonly lockDown: string };
   readonly disturbances: readonly Disturbance[];
   readonly config: Fields;
 }
@@ -135,8 +138,9 @@ export function createOperations(fleet: Controlled) {
       return summaryOf(job);
     },
     broadcast: ({ text }: { text: string }) => {
+      const message = fleet.world.chat.broadcast(text);
       for (const shift of fleet.world.shifts.all) {
-        shift.device.send(fleet.world.chat.broadcast(text));
+        shift.device.send(message);
       }
       return {};
     },
@@ -161,8 +165,10 @@ export function createOperations(fleet: Controlled) {
     },
     bookOff: ({ reason = '', ...recipient }: Recipient & { reason?: string }) => {
       const shift = shiftOf(recipient);
-      leaveQueue(fleet.world, shift);
+      // The command comes first: the app tells the driver only of a queue that it still shows.
       shift.device.send({ id: 'CBO', body: { REA: reason } });
+      shift.bookedOffByOffice = true;
+      leaveQueue(fleet.world, shift);
       return {};
     },
     /** Into the sin bin for so many minutes, or out of it with 0. */
@@ -291,6 +297,11 @@ function stateOf({ world, interference }: Controlled): FleetState {
       password,
       fleets: fleets.length,
     })),
+    codes: {
+      sms: smsCode,
+      invite: accounts.fleets[0]?.inviteCode ?? '',
+      lockDown: accounts.fleets[0]?.lockDownCode ?? '',
+    },
     disturbances: interference.waiting,
     config: world.config,
   };

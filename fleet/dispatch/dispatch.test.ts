@@ -241,10 +241,21 @@ describe('jobs', () => {
     assert.deepEqual([body['JN'], body['DM']], [next.number, 2]);
   });
 
-  it('offers by itself only when told to', async () => {
+  it('keeps a free driver busy, but only when told to', async () => {
     await control.expectNone('J', 400, { direction: 'out' });
     await control.switches({ offers: true, offerAfterSeconds: 0 });
-    assert.equal((await phone.next('J')).body['JG'], 1);
+    const first = (await phone.next('J')).body['JN'];
+    phone.send(`=AC{"JN":${first},"DM":1}`);
+    // On board, and ready for the next one.
+    phone.send(`=PO{"JN":${first},"JP":2,"DST":${onJob + 32 + 64}}`);
+    const next = (await phone.next('FOJOFR')).body['JN'];
+    phone.send(`=FOJREJ{"JN":${next},"GUID":"no"}`);
+    phone.send(`=PD{"JN":${first},"MI":${first},"DST":${onJob}}`);
+    phone.send(`=DS{"TN":12,"DST":${wantsBookingOn}}`);
+    const second = (await phone.next('J')).body['JN'];
+    phone.send(`=AC{"JN":${second},"DM":1,"GUID":"yes"}`);
+    const { body } = await phone.next('JU');
+    assert.deepEqual([body['JN'], body['JG']], [second, 2]);
   });
 });
 

@@ -27,7 +27,7 @@ export function jobDesk(world: World): Handlers {
     AA: (shift, { body }) => jobs.progress(shift, body),
     PO: (shift, { body }) => jobs.progress(shift, body),
     PD: (shift, { body }) => {
-      if (body['JN'] === undefined || body['JN'] === null) {
+      if (asNumber(body['JN']) === undefined) {
         // A street hire that the fleet never made a job of.
         shift.onStreetHire = false;
         return;

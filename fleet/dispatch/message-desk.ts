@@ -19,7 +19,7 @@ export function messageDesk(world: World): Handlers {
       }
       // A phone that signed on anew without the job it had will never finish it.
       const job = world.jobs.of(shift, 'active');
-      if (job && body['JN'] === undefined && job.changedAt < shift.since) {
+      if (job && asNumber(body['JN']) === undefined && job.changedAt < shift.since) {
         setState(job, 'lost');
       }
     },

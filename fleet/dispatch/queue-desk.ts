@@ -84,13 +84,19 @@ export function follow(world: World, shift: Shift, { body }: Frame): void {
 function followStatus(world: World, shift: Shift, status: number): void {
   const before = shift.status;
   shift.status = status;
+  shift.bookedOffByOffice &&= has(status, StatusBit.wantsBookingOn);
   const busy = StatusBit.onJob | StatusBit.onStreetHire | StatusBit.onBreak;
   const stopped =
     (has(status, busy) && !has(before, busy)) ||
     (has(before, StatusBit.wantsBookingOn) && !has(status, StatusBit.wantsBookingOn));
   if (stopped) {
     leaveQueue(world, shift);
-  } else if (wantsWork(status) && !inSinBin(shift) && !world.jobs.of(shift, 'active')) {
+  } else if (
+    wantsWork(status) &&
+    !shift.bookedOffByOffice &&
+    !inSinBin(shift) &&
+    !world.jobs.of(shift, 'active')
+  ) {
     if (!world.queues.placeOf(shift)) {
       bookOnAgain(world, shift);
     }

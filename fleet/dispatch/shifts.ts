@@ -22,6 +22,8 @@ export interface Shift {
   /** Epoch milliseconds; 0 while not in the sin bin. */
   sinBinUntil: number;
   goingHomeAt?: number;
+  /** The control centre has booked the driver off, and the phone does not show it yet. */
+  bookedOffByOffice: boolean;
   /** A passenger from the street is on board and the fleet has no job for it yet. */
   onStreetHire: boolean;
 }

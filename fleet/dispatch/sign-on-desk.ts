@@ -40,6 +40,7 @@ export function signOn(world: World, device: Device, frame: Frame): void {
     since: Date.now(),
     status: 0,
     sinBinUntil: 0,
+    bookedOffByOffice: false,
     onStreetHire: false,
   };
   world.shifts.start(shift);
@@ -67,7 +68,6 @@ export function signOn(world: World, device: Device, frame: Frame): void {
 export function reconnect(world: World, device: Device, { body }: Frame): void {
   const shift = world.shifts.onDevice(device.id);
   const known = shift && body['SN'] === device.id && asNumber(body['TN']) === shift.vehicle.taxiNo;
-  device.identify();
   if (!known) {
     device.answer({
       id: 'CSO',
@@ -75,6 +75,7 @@ export function reconnect(world: World, device: Device, { body }: Frame): void {
     });
     return;
   }
+  device.identify();
   device.sendNow(world.queues.access());
   device.sendNow(world.queues.positions(shift));
   world.jobs.remind(shift);
