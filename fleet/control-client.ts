@@ -1,6 +1,7 @@
 import type { Disturbance, LinkMode } from './control/interference.ts';
 import type { JournalEntry, JournalMatch } from './control/journal.ts';
-import type { FleetState, JobSummary, Operations } from './control/operations.ts';
+import type { Operations } from './control/operations.ts';
+import type { FleetState, JobSummary } from './control/state.ts';
 import type { JobKind } from './dispatch/job-templates.ts';
 import type { Fields } from './values.ts';
 
@@ -97,9 +98,9 @@ export class FleetControl {
     return this.call('offer', { kind, changes, ...options });
   }
 
-  /** Sends changed fields of a job with a higher generation; of the last job unless one is named. */
+  /** Sends changed fields of a job with a higher generation; of the job under way unless one is named. */
   update(changes: Fields, job?: number): Promise<JobSummary> {
-    return this.call('update', { changes, ...(job === undefined ? {} : { job }) });
+    return this.call('update', { changes, job });
   }
 
   cancel(options: Input<'cancel'> = {}): Promise<JobSummary> {
@@ -112,7 +113,7 @@ export class FleetControl {
 
   /** Writes to the driver; with options it is a question. */
   async chat(text: string, options: readonly string[] = [], to?: string): Promise<number> {
-    const { chatID } = await this.call('chat', { text, options, ...(to === undefined ? {} : { to }) });
+    const { chatID } = await this.call('chat', { text, options, to });
     return chatID;
   }
 
@@ -168,12 +169,12 @@ export class FleetControl {
    * new one. The app's own files are still served, as a phone has them with it.
    */
   async link(mode: LinkMode, forMs?: number): Promise<void> {
-    await this.call('link', { mode, ...(forMs === undefined ? {} : { forMs }) });
+    await this.call('link', { mode, forMs });
   }
 
   /** Cuts the dispatch link once; it may come back at once. */
   async drop(to?: string): Promise<void> {
-    await this.call('drop', to === undefined ? {} : { to });
+    await this.call('drop', { to });
   }
 
   // What the fleet is.

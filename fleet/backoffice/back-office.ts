@@ -121,11 +121,11 @@ export class BackOffice {
     const claims = this.world.tokens.read(/^bearer (.+)$/i.exec(authorization)?.[1]);
     const driver = this.world.accounts.driverById(claims?.driverUserID);
     const fleet = driver && this.world.accounts.membership(driver, claims?.fleetID);
-    return driver && { driver, ...(fleet ? { fleet } : {}) };
+    return driver && { driver, fleet };
   }
 
   private note(direction: 'in' | 'out', name: string, body: unknown, note?: string): void {
-    this.journal.record({ kind: 'request', direction, name, body, ...(note === undefined ? {} : { note }) });
+    this.journal.record({ kind: 'request', direction, name, body, note });
   }
 }
 

@@ -40,7 +40,7 @@ export class ChatRoom {
       text,
       operator: 'Jamie',
       read: false,
-      ...(options.length ? { options } : {}),
+      options: options.length ? options : undefined,
     });
   }
 

@@ -2,6 +2,7 @@ import { AccountStatus, Membership, type Driver, type FleetMembership } from '..
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
+import { changeDetails, detailsOf } from './driver-details.ts';
 import { ManagementResult } from './management-results.ts';
 import { codeAndText, type Call, type Service } from './service.ts';
 
@@ -66,7 +67,7 @@ export function driverManagement(world: World): Service {
     jwt: world.tokens.issue(
       {
         driverUserID: driver.driverUserID,
-        ...(membership ? { fleetID: membership.fleetID } : {}),
+        fleetID: membership?.fleetID,
       },
       world.switches.tokenSeconds,
     ),
@@ -253,7 +254,7 @@ export function driverManagement(world: World): Service {
         return { ...session(driver, membership, origin), fleetList: fleetFields(membership, origin) };
       },
 
-      getdetails: (_, { driver }) => ({ demographic: demographic(driver) }),
+      getdetails: (_, { driver }) => ({ demographic: detailsOf(driver) }),
       setdetails: ({ body }, { driver }) => {
         changeDetails(world, driver, isFields(body['demographic']) ? body['demographic'] : {});
         return {};
@@ -286,31 +287,4 @@ function validPassword(password: unknown): string {
     throw new Refusal(ManagementResult.newPasswordInvalid, 'The new password is too short');
   }
   return text;
-}
-
-function demographic(driver: Driver): Fields {
-  const { fullname, email, dob, address, postcode, homeTelNo, phone, mugshot, nextOfKin } = driver;
-  return { fullname, email, dob, address, postcode, homeTelNo, mobileTelNo: phone, mugshot, nextOfKin };
-}
-
-function changeDetails(world: World, driver: Driver, details: Fields): void {
-  const { mobileTelNo, ...others } = details;
-  const owner = (login: unknown): Driver | undefined => world.accounts.driverByLogin(asText(login));
-  if (mobileTelNo !== undefined) {
-    if ((owner(mobileTelNo) ?? driver) !== driver) {
-      throw new Refusal(ManagementResult.changedPhoneTaken, 'Phone already taken');
-    }
-    driver.phone = asText(mobileTelNo);
-  }
-  if (asText(others['email']) !== '' && (owner(others['email']) ?? driver) !== driver) {
-    throw new Refusal(ManagementResult.changedEmailTaken, 'E-mail already taken');
-  }
-  for (const key of ['fullname', 'email', 'dob', 'address', 'postcode', 'homeTelNo', 'mugshot'] as const) {
-    if (others[key] !== undefined) {
-      driver[key] = asText(others[key]);
-    }
-  }
-  if (others['nextOfKin'] !== undefined) {
-    driver.nextOfKin = others['nextOfKin'];
-  }
 }

@@ -3,7 +3,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { html, json, readBody, type Reply } from '../http/reply.ts';
 import { Refusal } from '../refusal.ts';
 import { asNumber, isFields } from '../values.ts';
-import { createOperations, type Controlled } from './operations.ts';
+import { createOperations } from './operations.ts';
+import type { Controlled } from './state.ts';
 
 /** `/control/`: a page for people, and JSON operations for tests. */
 export class ControlAddress {

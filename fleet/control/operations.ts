@@ -1,17 +1,16 @@
-import { smsCode } from '../backoffice/driver-management.ts';
 import type { Driver, Vehicle } from '../data/accounts.ts';
-import { describeStatus } from '../dispatch/status-bits.ts';
-import { type Job, type JobState } from '../dispatch/job-book.ts';
+import type { Job } from '../dispatch/job-book.ts';
 import type { JobKind } from '../dispatch/job-templates.ts';
 import type { Queue } from '../dispatch/queue-board.ts';
 import { leaveQueue } from '../dispatch/queue-desk.ts';
-import type { Position, Shift } from '../dispatch/shifts.ts';
+import type { Shift } from '../dispatch/shifts.ts';
 import { sendConfig, signOffByOffice } from '../dispatch/sign-on-desk.ts';
 import { Refusal } from '../refusal.ts';
-import { asNumber, type Fields } from '../values.ts';
+import type { Fields } from '../values.ts';
 import type { Switches, World } from '../world.ts';
-import type { Disturbance, Interference, LinkMode } from './interference.ts';
-import type { Journal, JournalEntry, JournalMatch } from './journal.ts';
+import type { Disturbance, LinkMode } from './interference.ts';
+import type { JournalEntry, JournalMatch } from './journal.ts';
+import { stateOf, summaryOf, type Controlled, type FleetState, type JobSummary } from './state.ts';
 
 /**
  * Whom an operation is for: a phone number or a device id. Left out, it is the driver who signed on last, which
@@ -19,52 +18,6 @@ import type { Journal, JournalEntry, JournalMatch } from './journal.ts';
  */
 export interface Recipient {
   readonly to?: string;
-}
-
-export interface ShiftState {
-  readonly device: string;
-  readonly connected: boolean;
-  readonly driver: string;
-  readonly phone: string;
-  readonly registration: string;
-  /** The status bits that are set, by name. */
-  readonly status: readonly string[];
-  readonly position?: Position;
-  readonly queue?: { readonly queue: number; readonly position: number };
-  readonly inSinBin: boolean;
-  readonly job?: number;
-}
-
-export interface JobSummary {
-  readonly number: number;
-  readonly kind: Job['kind'];
-  readonly state: JobState;
-  readonly generation: number;
-  /** The stop that the vehicle is at or heads for, from 0. */
-  readonly stop: number;
-  readonly atStop: boolean;
-  readonly fields: Fields;
-}
-
-export interface FleetState {
-  readonly link: LinkMode;
-  readonly switches: Switches;
-  readonly shifts: readonly ShiftState[];
-  readonly jobs: readonly JobSummary[];
-  readonly queues: readonly { id: number; name: string; waiting: readonly string[] }[];
-  readonly drivers: readonly { name: string; phone: string; password: string; fleets: number }[];
-  /** What to type where the app asks for a code. */
-  readonly codes: { readonly sms: string; readonly invite: string; readonly lockDown: string };
-  readonly disturbances: readonly Disturbance[];
-  readonly config: Fields;
-}
-
-/** What the control address works on; the world is a new one after a reset. */
-export interface Controlled {
-  readonly world: World;
-  readonly journal: Journal;
-  readonly interference: Interference;
-  reset(): void;
 }
 
 /** Everything that tests and people can make the fleet do; the name is the last part of the address. */
@@ -77,9 +30,11 @@ export function createOperations(fleet: Controlled) {
         : (shifts.onDevice(to) ?? shifts.all.find(({ driver }) => driver === accounts.driverByLogin(to)));
     return shift ?? fail(to === undefined ? 'Nobody is signed on' : `${to} is not signed on`);
   };
+  /** The job with this number; without one the job under way, else the last one. */
   const jobOf = (number: number | undefined): { job: Job; shift: Shift } => {
     const { jobs, shifts } = fleet.world;
-    const job = number === undefined ? jobs.jobs.at(-1) : jobs.find(number);
+    const present = jobs.jobs.findLast(({ state }) => state === 'active') ?? jobs.jobs.at(-1);
+    const job = number === undefined ? present : jobs.find(number);
     const shift = shifts.all.find(({ driver }) => driver.driverUserID === job?.driverUserID);
     return job && shift ? { job, shift } : fail('There is no such job, or its driver is not signed on');
   };
@@ -98,7 +53,7 @@ export function createOperations(fleet: Controlled) {
     // Speaking as the dispatch server.
     /** Any frame, to one phone or to every phone that is connected. */
     send: ({ id, body, address, to }: Recipient & { id: string; body?: Fields; address?: string }) => {
-      const frame = { id, body: body ?? {}, ...(address === undefined ? {} : { address }) };
+      const frame = { id, body: body ?? {}, address };
       const devices =
         to === undefined
           ? fleet.world.allDevices.filter((device) => device.connected)
@@ -114,10 +69,8 @@ export function createOperations(fleet: Controlled) {
       followOn = false,
       to,
     }: Recipient & { kind?: JobKind; changes?: Fields; followOn?: boolean }): JobSummary =>
-      summaryOf(
-        fleet.world.jobs.offer(shiftOf({ ...(to === undefined ? {} : { to }) }), kind, changes, { followOn }),
-      ),
-    /** Changes a job and raises its generation; the last job when none is named. */
+      summaryOf(fleet.world.jobs.offer(shiftOf({ to }), kind, changes, { followOn })),
+    /** Changes a job and raises its generation. */
     update: ({ job: number, changes }: { job?: number; changes: Fields }): JobSummary => {
       const { job, shift } = jobOf(number);
       fleet.world.jobs.update(shift, job, changes);
@@ -157,7 +110,7 @@ export function createOperations(fleet: Controlled) {
       reason = '',
       to,
     }: Recipient & { queue: number; position?: number; reason?: string }) => {
-      const shift = shiftOf({ ...(to === undefined ? {} : { to }) });
+      const shift = shiftOf({ to });
       fleet.world.queues.bookOn(shift, queueOf(queue), position);
       const place = fleet.world.queues.placeOf(shift);
       shift.device.send({ id: 'CBON', body: { QI: queue, QP: place?.position, REA: reason } });
@@ -257,52 +210,4 @@ function dropAll(world: World): void {
 
 function fail(text: string): never {
   throw new Refusal(400, text);
-}
-
-function summaryOf(job: Job): JobSummary {
-  const { number, kind, state, stop, atStop, fields } = job;
-  return { number, kind, state, generation: asNumber(fields['JG']) ?? 0, stop, atStop, fields };
-}
-
-function stateOf({ world, interference }: Controlled): FleetState {
-  const { shifts, jobs, queues, accounts } = world;
-  return {
-    link: interference.link,
-    switches: world.switches,
-    shifts: shifts.all.map((shift) => {
-      const queue = queues.placeOf(shift);
-      const job = jobs.of(shift, 'active');
-      return {
-        device: shift.device.id,
-        connected: shift.device.connected,
-        driver: shift.driver.fullname,
-        phone: shift.driver.phone,
-        registration: shift.vehicle.registration,
-        status: describeStatus(shift.status),
-        inSinBin: shift.sinBinUntil > Date.now(),
-        ...(shift.position ? { position: shift.position } : {}),
-        ...(queue ? { queue } : {}),
-        ...(job ? { job: job.number } : {}),
-      };
-    }),
-    jobs: jobs.jobs.map(summaryOf),
-    queues: queues.queues.map(({ id, name, waiting }) => ({
-      id,
-      name,
-      waiting: waiting.map(({ vehicle }) => vehicle),
-    })),
-    drivers: accounts.drivers.map(({ fullname, phone, password, fleets }) => ({
-      name: fullname,
-      phone,
-      password,
-      fleets: fleets.length,
-    })),
-    codes: {
-      sms: smsCode,
-      invite: accounts.fleets[0]?.inviteCode ?? '',
-      lockDown: accounts.fleets[0]?.lockDownCode ?? '',
-    },
-    disturbances: interference.waiting,
-    config: world.config,
-  };
 }

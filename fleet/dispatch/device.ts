@@ -90,8 +90,8 @@ export class Device {
       name: frame.id,
       device: this.id,
       body: frame.body,
-      ...(frame.address === undefined ? {} : { address: frame.address }),
-      ...(lost ? { note: 'lost on the way' } : {}),
+      address: frame.address,
+      note: lost ? 'lost on the way' : undefined,
     });
   }
 }

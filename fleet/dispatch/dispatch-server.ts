@@ -136,8 +136,8 @@ export class DispatchServer {
       name: frame.id,
       device: device.id,
       body: frame.body,
-      ...(frame.address === undefined ? {} : { address: frame.address }),
-      ...(note === undefined ? {} : { note }),
+      address: frame.address,
+      note,
     });
   }
 

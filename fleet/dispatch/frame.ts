@@ -18,7 +18,7 @@ export function readFrame(text: string): Frame | undefined {
   }
   try {
     const body: unknown = JSON.parse(json);
-    return isFields(body) ? { id, body, ...(address && { address }) } : undefined;
+    return isFields(body) ? { id, body, address: address || undefined } : undefined;
   } catch {
     return undefined;
   }

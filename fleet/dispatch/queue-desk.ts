@@ -37,11 +37,10 @@ export function queueDesk(world: World): Handlers {
       const wanted = queue(body['QI']);
       if (isFree(world, shift) && wanted.biddableJobs > 0) {
         wanted.biddableJobs -= 1;
-        const number = asNumber(body['JN']);
         world.jobs.offer(shift, 'cash', {
           DM: 3,
           PQI: wanted.id,
-          ...(number === undefined ? {} : { JN: number }),
+          JN: body['JN'],
         });
       }
     },

@@ -20,7 +20,7 @@ export function refusalOf(request: Frame, refusal: Refusal): Frame | undefined {
   if (GUID !== undefined) {
     return {
       id: 'ERROR',
-      body: { GUID, ERRID: refusal.code, ...(refusal.message ? { ERRSTR: refusal.message } : {}) },
+      body: { GUID, ERRID: refusal.code, ERRSTR: refusal.message || undefined },
     };
   }
   return ownRefusals[request.id]?.(refusal, request);

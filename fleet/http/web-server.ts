@@ -153,8 +153,12 @@ async function storeOrFetch(world: World, name: string, request: IncomingMessage
   };
 }
 
-function send(response: ServerResponse, { status = 200, type, content, headers }: Reply): void {
-  response.writeHead(status, { ...(type === undefined ? {} : { 'Content-Type': type }), ...headers });
+function send(response: ServerResponse, { status = 200, type, content = '', headers }: Reply): void {
+  response.writeHead(status, {
+    ...(type === undefined ? {} : { 'Content-Type': type }),
+    ...(status === 204 ? {} : { 'Content-Length': Buffer.byteLength(content) }),
+    ...headers,
+  });
   response.end(content);
 }
 
