@@ -1,9 +1,12 @@
 import { provideHttpClient } from '@angular/common/http';
-import { ApplicationConfig, provideBrowserGlobalErrorListeners } from '@angular/core';
-import { provideRouter, RouteReuseStrategy } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
-import { provideTranslateService } from '@ngx-translate/core';
-import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import {
+  ApplicationConfig,
+  ErrorHandler as AngularErrorHandler,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
+import { provideRouter, RouteReuseStrategy, withDisabledInitialNavigation } from '@angular/router';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { MessageFilter } from '../dispatch/socket/websocket.service';
@@ -11,18 +14,26 @@ import { BrowserLocationProvider } from '../location/browser-location-provider';
 import { LocationProvider } from '../location/location-provider';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
+import { ErrorHandler } from './error-handler';
+import { connectionError } from './header/connection-error';
+import { HEADER_ERROR } from './header/header-error';
+import { noFleetError } from './header/no-fleet-error';
+import { provideTexts } from './texts';
 
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
+    { provide: AngularErrorHandler, useExisting: ErrorHandler },
     provideIonicAngular(),
     provideHttpClient(),
     provideBackOffice(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideRouter(routes),
-    provideTranslateService({ fallbackLang: 'en' }),
-    provideTranslateHttpLoader({ prefix: 'assets/i18n/', suffix: '.json' }),
+    // The launch opens the first page, once the stored state is known.
+    provideRouter(routes, withDisabledInitialNavigation()),
+    provideTexts(),
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
     { provide: LocationProvider, useExisting: BrowserLocationProvider },
+    { provide: HEADER_ERROR, useFactory: connectionError, multi: true },
+    { provide: HEADER_ERROR, useFactory: noFleetError, multi: true },
   ],
 };

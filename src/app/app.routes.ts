@@ -1,8 +1,27 @@
-import { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { Route, Routes } from '@angular/router';
+
+import { InviteCheckGuard } from './invite-check.guard';
+import { LockdownCheckGuard } from './lockdown-check.guard';
+import { AppRoute } from './routing/app-route';
+import { LoggedOnGuard } from './routing/logged-on.guard';
+import { AppStateService } from './state/app-state.service';
+import { VerificationRequiredGuard } from './verification-required.guard';
 
 /** False in release builds, which leave out what hangs on it. */
 declare const ngDevMode: unknown;
 
+/** For a page that is still to be built. */
+const notHereYet: Route = {
+  loadComponent: () => import('./not-here-yet.page').then((m) => m.NotHereYetPage),
+};
+/** For a feature that is still to be built, with whatever pages it will have. */
+const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
+
+/**
+ * Every screen, each loaded when it first opens. The first route that fits an address serves it, so a feature stands
+ * below the pages of others that lie under its path.
+ */
 export const routes: Routes = [
   ...(typeof ngDevMode === 'undefined' || ngDevMode
     ? [
@@ -12,5 +31,55 @@ export const routes: Routes = [
         },
       ]
     : []),
-  { path: '', loadComponent: () => import('./development.page').then((m) => m.DevelopmentPage) },
+
+  {
+    path: '',
+    pathMatch: 'full',
+    redirectTo: () =>
+      inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
+  },
+  { path: 'login', ...notHereYet },
+  { path: 'lockdown', ...notHereYet },
+  { path: 'signup', ...nothingHereYet },
+  { path: 'password', ...nothingHereYet },
+
+  // The pages of builds for one fleet
+  { path: 'new', pathMatch: 'full', redirectTo: 'new/signup' },
+  { path: 'new/login', ...notHereYet },
+  { path: 'new/signup', ...notHereYet },
+  { path: 'new/signup/verify', ...notHereYet },
+  { path: 'new/forgotten-password/enter-phone', ...notHereYet },
+  { path: 'new/forgotten-password/verify-code/:phone', ...notHereYet },
+  { path: 'new/forgotten-password/reset-password/:phone/:code', ...notHereYet },
+  { path: 'new/onboarding/tasks', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'new/onboarding/tasks/0', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'new/onboarding/tasks/1', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'new/onboarding/tasks/2', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'new/onboarding/tasks/3', canActivate: [LoggedOnGuard], ...notHereYet },
+
+  {
+    path: 'home',
+    canActivate: [LoggedOnGuard, VerificationRequiredGuard, InviteCheckGuard, LockdownCheckGuard],
+    ...nothingHereYet,
+  },
+  { path: 'vehicles-control', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'tariff-picker', ...notHereYet },
+  { path: 'messages', redirectTo: 'dispatch' },
+  { path: 'dispatch', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'self-allocation', canActivate: [LoggedOnGuard], ...notHereYet },
+
+  { path: 'dashboard', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'statistics', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'statistics-detail', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'history', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'payment', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'financial-payment', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'add-card', canActivate: [LoggedOnGuard], ...notHereYet },
+
+  { path: 'profile/documents', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'profile/documents/item', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'profile/documents/add-document', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'profile/documents/customise-document', canActivate: [LoggedOnGuard], ...notHereYet },
+  { path: 'profile', canActivate: [LoggedOnGuard], ...nothingHereYet },
+  { path: 'settings', canActivate: [LoggedOnGuard], ...nothingHereYet },
 ];

@@ -11,6 +11,8 @@ describe('mask', () => {
     ['JSON', JSON.stringify({ accessKeys: [{ key: secret }, { key: secret }], verifyCode: 1234 }, null, 2)],
     ['JSON in JSON', JSON.stringify({ body: JSON.stringify({ clientSecret: secret }) })],
     ['an address', 'https://fleet.example/login?jwt=S3cr%20et&pda=true'],
+    ['the address of a password reset', '/new/forgotten-password/reset-password/07700%20900123/1234'],
+    ['the address of a classic password reset', "No route for '/password/reset/07700900123/1234'"],
     ['an error', new Error('Post failed: {"newPassword":"S3cret"}')],
     ['a token by its look', { Bearer: 'Bearer eyJhbGciOi.eyJzdWIi.S3cret-_' }],
   ])('hides the secrets in %s', (_, value) => {

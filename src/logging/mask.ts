@@ -30,6 +30,9 @@ const secretInJson = new RegExp(
 /** A named secret in an address; "sig" is what opens a file in the fleet's storage. */
 const secretInAddress = new RegExp(String.raw`([?&](?:sig|${secretNames})=)[^&#\s"]+`, 'gi');
 
+/** The pages of a forgotten password get the phone number, and the code that opens the account, in their address. */
+const resetInAddress = /((?:reset-password|verify-code|password\/reset|password\/verify)\/)[^\s?#"']+/g;
+
 /** A session token is known by its look, wherever it stands. */
 const sessionToken = /\beyJ[\w-]+\.[\w-]+(?:\.[\w-]*)?/g;
 
@@ -88,6 +91,9 @@ function maskText(text: string): string {
   }
   if (safe.includes('?')) {
     safe = safe.replace(secretInAddress, `$1${MASK}`);
+  }
+  if (safe.includes('password/')) {
+    safe = safe.replace(resetInAddress, `$1${MASK}`);
   }
   return safe.includes('eyJ') ? safe.replace(sessionToken, MASK) : safe;
 }

@@ -1,0 +1,59 @@
+import { ErrorHandler, inject, Injectable, injectAsync, isDevMode } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { Platform } from '../platform/platform';
+import { SplashScreen } from '../platform/splash-screen';
+import { AppRoute } from './routing/app-route';
+import { AppStateService } from './state/app-state.service';
+import { DeviceStoreService } from './state/device-store.service';
+
+/** When the splash screen goes, whatever still hangs behind it. */
+const SPLASH_TIME_LIMIT = 10_000;
+
+/** Takes the app from an empty page to the driver's first screen, and wakes what works from then on. */
+@Injectable({ providedIn: 'root' })
+export class LaunchService {
+  private readonly platform = inject(Platform);
+  private readonly splashScreen = inject(SplashScreen);
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly router = inject(Router);
+  private readonly errors = inject(ErrorHandler);
+  /** They bring half the app with them, which the first screen need not wait for. */
+  private readonly startup = injectAsync(() =>
+    import('./startup.service').then(({ StartupService }) => StartupService),
+  );
+
+  async launch(): Promise<void> {
+    const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
+    await this.platform.ready();
+    this.appState.setSession({ appStartTimeStamp: new Date() });
+    await this.attempt(() => this.deviceStore.loadFromStore());
+    this.deviceStore.watchChanges();
+    await Promise.all([
+      this.attempt(() => this.openFirstPage()),
+      this.attempt(async () => (await this.startup()).onReady()),
+    ]);
+    clearTimeout(splashLimit);
+    await this.splashScreen.hide();
+  }
+
+  /** The app opens at its start, whatever page a browser last showed: nobody is logged in yet. */
+  private async openFirstPage(): Promise<void> {
+    if (isDevMode()) {
+      // Who works on a page wants to see it again.
+      this.router.initialNavigation();
+    } else {
+      await this.router.navigateByUrl(AppRoute.Launch, { replaceUrl: true });
+    }
+  }
+
+  /** A step that fails is reported, and the launch goes on without it. */
+  private async attempt(step: () => Promise<unknown>): Promise<void> {
+    try {
+      await step();
+    } catch (error) {
+      this.errors.handleError(error);
+    }
+  }
+}

@@ -1,0 +1,36 @@
+import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core';
+
+import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
+import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { JwtManagerService } from '../login/jwt-manager.service';
+
+/** A service that works from launch on. It starts once the stored state is known. */
+interface StartsAtLaunch {
+  onReady(): unknown;
+}
+
+/** In the order in which they start. Every other service starts when somebody first needs it. */
+const services: readonly Type<StartsAtLaunch>[] = [
+  JwtManagerService,
+  KeepAliveService,
+  IdleModeDetectorService,
+];
+
+@Injectable({ providedIn: 'root' })
+export class StartupService {
+  private readonly injector = inject(Injector);
+  private readonly errors = inject(ErrorHandler);
+
+  /** Ends when all are ready. One that fails is reported and keeps no other from starting. */
+  async onReady(): Promise<void> {
+    await Promise.all(services.map((service) => this.start(service)));
+  }
+
+  private async start(service: Type<StartsAtLaunch>): Promise<void> {
+    try {
+      await this.injector.get(service).onReady();
+    } catch (error) {
+      this.errors.handleError(error);
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import {
+  EnvironmentProviders,
+  inject,
+  Injectable,
+  makeEnvironmentProviders,
+  provideAppInitializer,
+} from '@angular/core';
+import {
+  provideTranslateService,
+  TranslateLoader,
+  TranslateService,
+  TranslationObject,
+} from '@ngx-translate/core';
+import { provideTranslateHttpLoader, TranslateHttpLoader } from '@ngx-translate/http-loader';
+import { catchError, Observable, of, timeout } from 'rxjs';
+
+import english from '../assets/i18n/en.json';
+
+/** The first screen waits no longer than this for the texts of the phone's language, in milliseconds. */
+const PATIENCE = 3000;
+
+/** English comes with the app itself, so that there are texts whatever fails; other languages are files beside it. */
+@Injectable()
+class TextsLoader extends TranslateHttpLoader {
+  override getTranslation(language: string): Observable<TranslationObject> {
+    return language === 'en' ? of(english) : super.getTranslation(language);
+  }
+}
+
+/** All texts in the phone's language if that is German or French, else in English. */
+export function provideTexts(): EnvironmentProviders {
+  return makeEnvironmentProviders([
+    provideTranslateService({ fallbackLang: 'en' }),
+    provideTranslateHttpLoader({ prefix: 'assets/i18n/' }),
+    { provide: TranslateLoader, useClass: TextsLoader },
+    provideAppInitializer(() => {
+      const language = /^(de|fr)\b/.exec(navigator.language)?.[0] ?? 'en';
+      document.documentElement.lang = language;
+      return inject(TranslateService)
+        .use(language)
+        .pipe(
+          timeout(PATIENCE),
+          catchError(() => of(null)),
+        );
+    }),
+  ]);
+}

@@ -1,0 +1,46 @@
+import { inject, Injectable } from '@angular/core';
+import { DefaultWebViewOptions, InAppBrowser as NativeBrowser } from '@capacitor/inappbrowser';
+
+import { Platform } from './platform';
+
+/** Shows web pages of others over the app. An ordinary browser opens a tab beside it. */
+@Injectable({ providedIn: 'root' })
+export class InAppBrowser {
+  private readonly platform = inject(Platform);
+  private isOpen = false;
+  private tab?: Window | null;
+
+  /** Takes web addresses only: any other could run code in the app's name. */
+  async open(address: string): Promise<void> {
+    const url = new URL(address);
+    if (!/^https?:$/.test(url.protocol)) {
+      throw new Error(`Not a web address: ${url.protocol}`);
+    }
+    if (!this.platform.isDevice) {
+      this.tab = window.open(url);
+      if (this.tab) {
+        this.tab.opener = null;
+      }
+      return;
+    }
+    this.isOpen = true;
+    const { android } = DefaultWebViewOptions;
+    await NativeBrowser.openInWebView({
+      url: url.href,
+      options: {
+        ...DefaultWebViewOptions,
+        showURL: !this.platform.isIos,
+        android: { ...android, allowZoom: false },
+      },
+    });
+  }
+
+  async close(): Promise<void> {
+    this.tab?.close();
+    this.tab = undefined;
+    if (this.isOpen) {
+      this.isOpen = false;
+      await NativeBrowser.close();
+    }
+  }
+}
