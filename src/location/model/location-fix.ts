@@ -35,3 +35,7 @@ export interface PositionError {
   readonly code: number | string;
   readonly message: string;
 }
+
+export function isPositionError(value: unknown): value is PositionError {
+  return typeof value === 'object' && value !== null && 'code' in value && 'message' in value;
+}

@@ -1,0 +1,84 @@
+import { inject, Injectable } from '@angular/core';
+import { Geolocation, Position } from '@capacitor/geolocation';
+import { defer, firstValueFrom, Observable, throwError, timeout } from 'rxjs';
+
+import { Platform } from './platform';
+
+/** A position as the phone or the browser gives it. */
+export interface DevicePosition {
+  /** Epoch milliseconds. */
+  readonly timestamp: number;
+  readonly coords: {
+    readonly latitude: number;
+    readonly longitude: number;
+    /** Metres. */
+    readonly accuracy?: number | null;
+    readonly altitude?: number | null;
+    /** Where the phone moves to, in degrees. */
+    readonly heading?: number | null;
+    /** Metres per second. */
+    readonly speed?: number | null;
+  };
+}
+
+const defaultTimeout = 10_000;
+/** The driver may leave the question unanswered whether the app may know the position. */
+const timeToAnswer = 5_000;
+
+/** Where the phone is, while the app is on the screen. Failures have a code and a message. */
+@Injectable({ providedIn: 'root' })
+export class DeviceLocation {
+  private readonly isDevice = inject(Platform).isDevice;
+
+  /** One position, asked of the device. */
+  getCurrentPosition(options: PositionOptions = {}): Promise<DevicePosition> {
+    const limited = { ...options, timeout: options.timeout ?? defaultTimeout };
+    return firstValueFrom(
+      defer(() => (this.isDevice ? askPhone(limited) : askBrowser(limited))).pipe(
+        timeout({
+          first: limited.timeout + timeToAnswer,
+          with: () => throwError(() => ({ code: 'TIMEOUT', message: 'The device does not answer' })),
+        }),
+      ),
+    );
+  }
+
+  /** As exact as the device can, about once a second while it moves. Ends with the first failure. */
+  watchPosition(): Observable<DevicePosition> {
+    return this.isDevice ? watchPhone : watchBrowser;
+  }
+}
+
+async function askPhone(options: PositionOptions): Promise<DevicePosition> {
+  return fromPhone(await Geolocation.getCurrentPosition(options));
+}
+
+function askBrowser(options: PositionOptions): Promise<DevicePosition> {
+  return new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
+}
+
+const watchPhone = new Observable<DevicePosition>((subscriber) => {
+  const watch = Geolocation.watchPosition(
+    // Android would leave 5 s between two positions.
+    { enableHighAccuracy: true, interval: 1000, minimumUpdateInterval: 1000 },
+    (position, error) => (position ? subscriber.next(fromPhone(position)) : subscriber.error(error)),
+  );
+  watch.catch((error: unknown) => subscriber.error(error));
+  return () => {
+    watch.then((id) => Geolocation.clearWatch({ id })).catch(() => undefined);
+  };
+});
+
+const watchBrowser = new Observable<DevicePosition>((subscriber) => {
+  const watch = navigator.geolocation.watchPosition(
+    (position) => subscriber.next(position),
+    (error) => subscriber.error(error),
+    { enableHighAccuracy: true },
+  );
+  return () => navigator.geolocation.clearWatch(watch);
+});
+
+/** The phone's own heading is its compass, which tells how it stands in the cradle. */
+function fromPhone({ timestamp, coords }: Position): DevicePosition {
+  return { timestamp, coords: { ...coords, heading: coords.course ?? coords.heading } };
+}
