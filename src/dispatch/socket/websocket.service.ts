@@ -174,14 +174,19 @@ export class WebsocketService {
    * It does not end by itself when no answer comes, even if the message could not be sent: bound the wait.
    */
   sendThenRespond(message: OutgoingMessage, mode: SendMode | null = SendMode.ERROR): Observable<AnyMsg> {
-    const guid = crypto.randomUUID();
-    message.messageGUID = guid;
-    const answers = this.message.pipe(filter(({ messageGUID }) => messageGUID === guid));
-    return replayThenRun(answers, () => {
+    return replayThenRun(this.answersTo(message), () => {
       // Logged by then, and for the caller the same as no answer: it asks again when its time is up, but would take
       // any other failure for the server's refusal.
       this.send(message, mode).catch(() => undefined);
-    }).pipe(
+    });
+  }
+
+  /** Marks a message that is yet to be sent, and gives the server's answers to it; an `Error` message is a failure. */
+  answersTo(message: OutgoingMessage): Observable<AnyMsg> {
+    const guid = crypto.randomUUID();
+    message.messageGUID = guid;
+    return this.message.pipe(
+      filter(({ messageGUID }) => messageGUID === guid),
       map((answer) => {
         if (answer.id === WsMsg.Error.ID) {
           throw answer;

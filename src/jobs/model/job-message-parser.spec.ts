@@ -24,7 +24,8 @@ const plain = {
   dLat: 52_000_000,
   dLong: 0,
   dNgrN: '0',
-  dNgrE: '1',
+  // Only the text says that there is no position.
+  dNgrE: 0,
   pickupQNo: 4,
   qNo: 5,
   name: 'Ada',

@@ -142,9 +142,9 @@ function stopsFromMessage(message: JobMessage): JobStop[] {
   });
 }
 
-/** Millionths of a degree on the wire. A place that has no position has "0" on the grid. */
+/** Millionths of a degree on the wire. A place that has no position has the text "0" on the grid. */
 function degrees(value: WireValue, grid: WireValue): number | undefined {
-  return typeof value === 'number' && toText(grid) !== '0' ? value / 1_000_000 : undefined;
+  return typeof value === 'number' && grid !== '0' ? value / 1_000_000 : undefined;
 }
 
 function queue(id: WireValue): JobStop['queue'] {

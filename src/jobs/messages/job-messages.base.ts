@@ -1,0 +1,140 @@
+import { inject } from '@angular/core';
+import { defer, filter, first, firstValueFrom, ignoreElements, map, merge, Observable, timeout } from 'rxjs';
+
+import { AnyMsg } from '../../dispatch/messages/msg';
+import { ofMessageType } from '../../dispatch/messages/of-message-type';
+import { toNumber } from '../../dispatch/messages/settings';
+import { WsMessage, WsMsg } from '../../dispatch/messages/ws-msg';
+import {
+  MessageNotSent,
+  OutgoingMessage,
+  SendMode,
+  WebsocketService,
+} from '../../dispatch/socket/websocket.service';
+import { SumupAccessToken, SumupErrorCode } from '../../payment/model/card-terminal';
+import { ActiveJob } from '../model/active-job';
+import { JobProgression, JobProgressSnapshot, JobStop } from '../model/job-record';
+import { JobCancellation, JobUpdate } from './job-change';
+import { ChargeQuantity, createJobCompleteMessage, isPaidByBookedCard } from './job-complete-message';
+import { microdegrees } from './microdegrees';
+import { readToken, tokenError } from './terminal-token';
+
+const tokenTimeout = 60_000;
+
+/** The job that a request for other stops is about, as the server knows it. */
+export type ViaJob = Pick<ActiveJob, 'id' | 'generationId' | 'movementJobId'>;
+
+/** What the driver tells the server on the way through a job, and what the server says about it. */
+export abstract class JobMessagesBase {
+  protected readonly websocket = inject(WebsocketService);
+
+  /** Every change of any job, as it arrives. */
+  protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
+    this.websocket.message.pipe(ofMessageType(WsMsg.JobUpdate), map(JobUpdate.init)),
+    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), map(JobCancellation.init)),
+  );
+
+  /** Reports an arrival or the passenger on board. The server does not follow the other steps. */
+  async update(
+    { id, progress, movementJobId }: JobProgressSnapshot,
+    state: JobProgression,
+    signData?: string,
+    name?: string,
+    counts?: Pick<JobStop, 'countIn' | 'countOut'>,
+  ): Promise<void> {
+    const fields = { jobNo: id, jobProgress: progress, movementJob: movementJobId };
+    if (state === JobProgression.ARRIVED) {
+      await this.websocket.send(Object.assign(new WsMsg.Aa(), fields));
+    } else if (state === JobProgression.POB) {
+      const { countIn, countOut } = counts ?? {};
+      await this.websocket.send(
+        Object.assign(new WsMsg.Pob(), fields, { countIn, countOut, signData, name }),
+      );
+    }
+  }
+
+  sendProblem({ jobId, reason }: { jobId?: number; reason: string }): Promise<void> {
+    return this.websocket.send(Object.assign(new WsMsg.Problem(), { problemDesc: reason, jobNo: jobId }));
+  }
+
+  /** The passenger did not show up. */
+  sendAutoNoShowProblem(jobNo: number | undefined): Promise<void> {
+    return this.websocket.send(Object.assign(new WsMsg.AutoNoShow(), { jobNo }));
+  }
+
+  /** Asks the control centre to take a card job as a cash job; waits for the link while that is down. */
+  sendCashConversionRequest(jobNo: number | undefined, text: string): Promise<void> {
+    return this.websocket.send(
+      Object.assign(new WsMsg.Problem(), { jobNo, problemDesc: text }),
+      SendMode.QUEUE_UNTIL_STABLE,
+    );
+  }
+
+  /** Asks for other stops on the way. Bound the wait for the answer. */
+  protected sendViaRequest(stops: readonly JobStop[], job: ViaJob): Observable<AnyMsg> {
+    return this.websocket.sendThenRespond(
+      Object.assign(new WsMsg.SetViasReq(), {
+        jobGeneration: job.generationId,
+        jobNo: job.id,
+        movementJob: job.movementJobId,
+        pAddr: stops.map(({ address }) => address),
+        pCode: stops.map(({ postcode }) => postcode),
+        pLat: stops.map(({ latitude }) => microdegrees(latitude)),
+        pLong: stops.map(({ longitude }) => microdegrees(longitude)),
+        qNo: stops.map(({ queue }) => queue?.id),
+      }),
+    );
+  }
+
+  /**
+   * Tells that the job, or the current movement of a shared one, is done. Ends when that is sent; where a card from
+   * the booking pays, it gives the server's word on the card. Bound the wait for that.
+   */
+  protected finish(
+    job: ActiveJob,
+    quantities?: readonly ChargeQuantity[],
+    signData?: string,
+    name?: string,
+  ): Observable<WsMessage<'CcPaymentAuthorised'> | void> {
+    const message = createJobCompleteMessage(job, quantities, signData, name);
+    if (!isPaidByBookedCard(job)) {
+      return defer(() => this.websocket.send(message));
+    }
+    const jobNo = message.movementJob ?? message.jobNo;
+    const authorisations = this.websocket.message.pipe(
+      ofMessageType(WsMsg.CcPaymentAuthorised),
+      filter((answer) => toNumber(answer.jobNo) === jobNo),
+    );
+    return this.sendAndWait(message, authorisations);
+  }
+
+  /** The same with the server's receipt. Bound the wait for it. */
+  protected finishWithAck(
+    job: ActiveJob,
+    quantities?: readonly ChargeQuantity[],
+    signData?: string,
+    name?: string,
+  ): Observable<AnyMsg> {
+    const message = createJobCompleteMessage(job, quantities, signData, name);
+    return this.sendAndWait(message, this.websocket.answersTo(message));
+  }
+
+  /** Asks the server for a new token for the card terminal. Every failure is a `TerminalError`. */
+  async authTokenFromVEXO(): Promise<SumupAccessToken> {
+    const answers = this.websocket.message.pipe(ofMessageType(WsMsg.TaxiSumupAuthorizeResp));
+    const answer = await firstValueFrom(
+      this.sendAndWait(new WsMsg.TaxiSumupAuthorizeReq(), answers).pipe(timeout(tokenTimeout)),
+    ).catch((error: unknown) => {
+      throw tokenError(
+        error instanceof MessageNotSent ? SumupErrorCode.NETWORK_ERROR : SumupErrorCode.TRANSACTION_TIMEOUT,
+      );
+    });
+    return readToken(answer);
+  }
+
+  /** The first answer to a message, or at once the failure to send it. */
+  private sendAndWait<Answer>(message: OutgoingMessage, answers: Observable<Answer>): Observable<Answer> {
+    const sending = defer(() => this.websocket.send(message)).pipe(ignoreElements());
+    return merge(answers, sending).pipe(first());
+  }
+}

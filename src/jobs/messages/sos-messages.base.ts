@@ -1,0 +1,19 @@
+import { inject } from '@angular/core';
+
+import { WsMsg } from '../../dispatch/messages/ws-msg';
+import { WebsocketService } from '../../dispatch/socket/websocket.service';
+
+/** Calls for help. Both fail while the link is down. */
+export abstract class SosMessagesBase {
+  private readonly websocket = inject(WebsocketService);
+
+  /** Raises an emergency at the control centre. */
+  sendSOSMsg(): Promise<void> {
+    return this.websocket.send(new WsMsg.Emerg());
+  }
+
+  /** Asks the control centre to call the driver. */
+  sendRTTMsg(): Promise<void> {
+    return this.websocket.send(new WsMsg.RttReq());
+  }
+}
