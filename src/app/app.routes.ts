@@ -38,14 +38,20 @@ export const routes: Routes = [
     redirectTo: () =>
       inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
   },
-  { path: 'login', ...notHereYet },
-  { path: 'lockdown', ...notHereYet },
+  { path: 'login', loadComponent: () => import('../login/login.page').then((m) => m.LoginPage) },
+  {
+    path: 'lockdown',
+    loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
+  },
   { path: 'signup', ...nothingHereYet },
   { path: 'password', ...nothingHereYet },
 
   // The pages of builds for one fleet
   { path: 'new', pathMatch: 'full', redirectTo: 'new/signup' },
-  { path: 'new/login', ...notHereYet },
+  {
+    path: 'new/login',
+    loadComponent: () => import('../login/new-ui-login.page').then((m) => m.NewUiLoginPage),
+  },
   { path: 'new/signup', ...notHereYet },
   { path: 'new/signup/verify', ...notHereYet },
   { path: 'new/forgotten-password/enter-phone', ...notHereYet },

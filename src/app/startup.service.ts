@@ -10,7 +10,7 @@ interface StartsAtLaunch {
 }
 
 /** In the order in which they start. Every other service starts when somebody first needs it. */
-const services: readonly Type<StartsAtLaunch>[] = [
+export const startupServices: readonly Type<StartsAtLaunch>[] = [
   JwtManagerService,
   KeepAliveService,
   IdleModeDetectorService,
@@ -23,7 +23,7 @@ export class StartupService {
 
   /** Ends when all are ready. One that fails is reported and keeps no other from starting. */
   async onReady(): Promise<void> {
-    await Promise.all(services.map((service) => this.start(service)));
+    await Promise.all(startupServices.map((service) => this.start(service)));
   }
 
   private async start(service: Type<StartsAtLaunch>): Promise<void> {

@@ -37,6 +37,8 @@ describe.each([
     ]),
     ...named.map((colour) => [`${colour}-contrast`, colour, 7]),
     ['--app-on-band', '--app-band', 7],
+    ['--app-on-band', '--app-danger-band', 7],
+    ['--app-text', '--app-warning-band', 7],
     ['--ion-color-danger', '--app-danger-surface', 4.5],
   ] as [string, string, number][])('%s stands out from %s', (text, ground, least) => {
     expect(contrast(colours[text], colours[ground])).toBeGreaterThanOrEqual(least);

@@ -43,7 +43,7 @@ const defaultPeriod: DriverPortalPeriod = { begin: 1, duration: 7, type: ReportP
 
 @Injectable({ providedIn: 'root' })
 export class PortalMenuService {
-  private readonly logger = inject(LoggingService).getLogger('HamburgerMenuComponent');
+  private readonly logger = inject(LoggingService).getLogger('PortalMenuService');
   private readonly portal = inject(DriverPortalService);
   private readonly capabilitiesService = inject(DriverPortalCapabilitiesService);
   private readonly refreshes = new Subject<void>();
@@ -91,7 +91,7 @@ export class PortalMenuService {
 
   private readRating(): Observable<PortalMenu> {
     return this.portal.post<{ ratingValue?: number }>(DriverPortalVerb.RATINGS, { pda: true }).pipe(
-      map(({ ratingValue }) => ({ rating: Number(ratingValue ?? NaN) })),
+      map(({ ratingValue }) => ({ rating: ratingValue ?? undefined })),
       this.orNothing(),
     );
   }
@@ -116,7 +116,7 @@ export class PortalMenuService {
 
   private orNothing() {
     return catchError<PortalMenu, Observable<never>>((error: unknown) => {
-      this.logger.warn('willOpen', error);
+      this.logger.warn('read', error);
       return EMPTY;
     });
   }

@@ -185,6 +185,21 @@ describe('DeviceStoreService', () => {
     expect(unlocked.activeJob.value?.cardDetails?.cardNumber).toBe(CARD_NUMBER);
   });
 
+  it('starts without a record that cannot be read, and with all others', async () => {
+    localStorage.setItem('NEXT_NPS_SURVEY_TIME', '5');
+    const { getItem } = Storage.prototype;
+    const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(function (this: Storage, key) {
+      if (key === 'USER') {
+        throw new Error('disk');
+      }
+      return getItem.call(this, key);
+    });
+    onTestFinished(() => failure.mockRestore());
+    const store = await launch();
+    expect(store.user.value).toBeNull();
+    expect(store.nextNpsSurveyTime.value).toBe(5);
+  });
+
   it('does not start when the storage itself fails', async () => {
     const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
       throw new Error('disk');

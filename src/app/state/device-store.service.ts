@@ -166,7 +166,7 @@ export class DeviceStoreService {
     this.items.ACTIVE_JOB.next(null);
   }
 
-  /** Reads everything once, at launch. Fails only when the phone's storage does: a damaged record counts as none. */
+  /** Reads everything once, at launch. Fails only when the phone's storage does as a whole. */
   async loadFromStore(): Promise<void> {
     this.knownDeviceId.next(await this.deviceIds.getDeviceID());
     this.knownDeviceId.complete();
@@ -186,17 +186,20 @@ export class DeviceStoreService {
     return Object.entries(this.items) as [StoreKey, Item][];
   }
 
+  /** A record that cannot be read counts as none: the others, above all the active job, must not go with it. */
   private async read(key: StoreKey): Promise<unknown> {
-    switch (key) {
-      case 'ACTIVE_JOB':
-        return this.activeJobStorage.read();
-      case 'STORED_PASSWORD':
-        return this.secureStorage.get(key).catch((error: unknown) => {
-          this.logger.error('read', 'The remembered password cannot be read and counts as none', error);
-          return null;
-        });
-      default:
-        return this.storage.get(key);
+    try {
+      switch (key) {
+        case 'ACTIVE_JOB':
+          return await this.activeJobStorage.read();
+        case 'STORED_PASSWORD':
+          return await this.secureStorage.get(key);
+        default:
+          return await this.storage.get(key);
+      }
+    } catch (error) {
+      this.logger.error('read', `${key} cannot be read and counts as none`, error);
+      return null;
     }
   }
 

@@ -1,0 +1,105 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { provideTranslateService } from '@ngx-translate/core';
+
+import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
+import { LoginService } from '../login/login.service';
+import { routes } from './app.routes';
+import { AppRoute } from './routing/app-route';
+import { AppStateService } from './state/app-state.service';
+import { DeviceStoreService } from './state/device-store.service';
+import type { EnvironmentSettings } from './state/environment-settings';
+import type { Session } from './state/session';
+import { varyEnvironment } from './state/vary-environment';
+
+const fleet = { fleetID: 7, fleetName: 'City Cars' } as Fleet;
+const loggedIn: Partial<Session> = { jwt: 'token', fleet, driverStatus: DriverAccountStatus.ACTIVE };
+const fleetBuild: Partial<EnvironmentSettings> = { fleetName: 'City Cars', siteId: '12' };
+
+describe('the routes', () => {
+  const alert = { present: vi.fn(() => Promise.resolve()) };
+  const alerts = { create: vi.fn(() => Promise.resolve(alert)) };
+  let state: AppStateService;
+  let store: DeviceStoreService;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter(routes),
+        provideTranslateService(),
+        { provide: AlertController, useValue: alerts },
+        { provide: LoginService, useValue: { logout: () => Promise.resolve(state.clearSession()) } },
+      ],
+    });
+    state = TestBed.inject(AppStateService);
+    store = TestBed.inject(DeviceStoreService);
+  });
+
+  async function open(address: string): Promise<string> {
+    const router = TestBed.inject(Router);
+    await router.navigateByUrl(address);
+    return router.url;
+  }
+
+  it.each<[string, string, Partial<Session> | null, string]>([
+    ['a driver who is not logged in', '/', null, '/login'],
+    ['a driver who is not logged in', '/history', null, '/login'],
+    ['a driver who is not logged in', '/new/signup/verify', null, '/new/signup/verify'],
+    ['a driver', '/', loggedIn, '/home'],
+    ['a driver', '/messages', loggedIn, '/dispatch'],
+    ['a driver', '/home/job/4711', loggedIn, '/home/job/4711'],
+    [
+      'a driver whose phone number is not confirmed',
+      '/home',
+      { ...loggedIn, driverStatus: DriverAccountStatus.REGISTERED },
+      '/signup/phone/confirm',
+    ],
+    ['a driver without a fleet, later on', '/home', { ...loggedIn, fleet: null }, '/home'],
+  ])('lead %s from %s on', async (_, address, session, end) => {
+    if (session) {
+      state.setSession(session);
+    }
+    expect(await open(address)).toBe(end);
+  });
+
+  it('ask a driver without a fleet for an invite code after the login', async () => {
+    await open(AppRoute.Login);
+    state.setSession({ ...loggedIn, fleet: null });
+    expect(await open(AppRoute.Home)).toBe(AppRoute.Invite);
+  });
+
+  it('begin with the registration in a build for one fleet, and with the login once an account is kept', async () => {
+    onTestFinished(varyEnvironment(fleetBuild));
+    expect(await open('/')).toBe('/new/signup');
+    store.setUser({ id: 5 });
+    expect(await open('/history')).toBe('/new/login');
+  });
+
+  it('log out whoever belongs to another fleet than a locked phone', async () => {
+    state.setSession(loggedIn);
+    store.setLockdownDetails({ fleetID: 7, fleetName: 'City Cars', vehicleID: 1 });
+    expect(await open(AppRoute.Home)).toBe('/home');
+    await open(AppRoute.Settings);
+
+    store.setLockdownDetails({ fleetID: 8, fleetName: 'Harbour Taxis', vehicleID: 1 });
+    expect(await open(AppRoute.Home)).toBe('/login');
+    expect(alert.present).toHaveBeenCalled();
+    expect(state.isLoggedOn.value).toBe(false);
+  });
+
+  it('serve every address that the app names', async () => {
+    state.setSession(loggedIn);
+    const withParameters: Partial<Record<AppRoute, string>> = {
+      [AppRoute.JobStart]: '/4711',
+      [AppRoute.VerifyCode]: '/07700900123',
+      [AppRoute.NewPassword]: '/07700900123/4711',
+      [AppRoute.NewUiForgottenPasswordVerify]: '/07700900123',
+      [AppRoute.NewUiForgottenPasswordReset]: '/07700900123/4711',
+    };
+    for (const route of Object.values(AppRoute).filter((route) => route !== AppRoute.GoBack)) {
+      await expect(open(route + (withParameters[route] ?? '')), route).resolves.toBeTruthy();
+    }
+  });
+});

@@ -1,0 +1,61 @@
+import { ErrorHandler } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+
+import { SplashScreen } from '../platform/splash-screen';
+import { LaunchService } from './launch.service';
+import { DeviceStoreService } from './state/device-store.service';
+import { StartupService } from './startup.service';
+
+describe('LaunchService', () => {
+  const splashScreen = { hide: vi.fn(() => Promise.resolve()) };
+  const errors = { handleError: vi.fn() };
+  const deviceStore = { loadFromStore: vi.fn(), watchChanges: vi.fn(), activeJob: {}, devicePreferences: {} };
+  const startup = { onReady: vi.fn() };
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.resetAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([{ path: '**', children: [] }]),
+        { provide: SplashScreen, useValue: splashScreen },
+        { provide: ErrorHandler, useValue: errors },
+        { provide: DeviceStoreService, useValue: deviceStore },
+        { provide: StartupService, useValue: startup },
+      ],
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('opens the first page, which needs the stored state, only once that is known', async () => {
+    let loaded!: () => void;
+    deviceStore.loadFromStore.mockReturnValue(new Promise<void>((resolve) => (loaded = resolve)));
+    const launched = TestBed.inject(LaunchService).launch();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(TestBed.inject(Router).navigated).toBe(false);
+    expect(startup.onReady).not.toHaveBeenCalled();
+
+    loaded();
+    await launched;
+    expect(TestBed.inject(Router).navigated).toBe(true);
+    expect(startup.onReady).toHaveBeenCalled();
+    expect(splashScreen.hide).toHaveBeenCalledOnce();
+  });
+
+  it('goes on when the store and the services fail', async () => {
+    deviceStore.loadFromStore.mockRejectedValue(new Error('disk'));
+    startup.onReady.mockRejectedValue(new Error('services'));
+    await TestBed.inject(LaunchService).launch();
+    expect(errors.handleError.mock.calls).toEqual([[new Error('disk')], [new Error('services')]]);
+    expect(TestBed.inject(Router).navigated).toBe(true);
+    expect(splashScreen.hide).toHaveBeenCalledOnce();
+  });
+
+  it('takes the splash screen away when a service hangs', async () => {
+    startup.onReady.mockReturnValue(new Promise(() => undefined));
+    void TestBed.inject(LaunchService).launch();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(splashScreen.hide).toHaveBeenCalledOnce();
+  });
+});
