@@ -3,14 +3,15 @@ import { defer, filter, first, firstValueFrom, ignoreElements, map, merge, Obser
 
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
-import { toNumber } from '../../dispatch/messages/settings';
-import { WsMessage, WsMsg } from '../../dispatch/messages/ws-msg';
+import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
+import { WsMsg } from '../../dispatch/messages/ws-msg';
 import {
   MessageNotSent,
   OutgoingMessage,
   SendMode,
   WebsocketService,
 } from '../../dispatch/socket/websocket.service';
+import { CardAuthError } from '../../payment/model/card-auth-error';
 import { SumupAccessToken, SumupErrorCode } from '../../payment/model/card-terminal';
 import { ActiveJob } from '../model/active-job';
 import { JobProgression, JobProgressSnapshot, JobStop } from '../model/job-record';
@@ -70,6 +71,12 @@ export abstract class JobMessagesBase {
     );
   }
 
+  protected sendRating(jobNo: number | undefined, isThumbsUp: boolean): Promise<void> {
+    return this.websocket.send(
+      Object.assign(new WsMsg.CustRatingResponse(), { jobNo, customerRating: isThumbsUp ? 1 : 0 }),
+    );
+  }
+
   /** Asks for other stops on the way. Bound the wait for the answer. */
   protected sendViaRequest(stops: readonly JobStop[], job: ViaJob): Observable<AnyMsg> {
     return this.websocket.sendThenRespond(
@@ -87,15 +94,15 @@ export abstract class JobMessagesBase {
   }
 
   /**
-   * Tells that the job, or the current movement of a shared one, is done. Ends when that is sent; where a card from
-   * the booking pays, it gives the server's word on the card. Bound the wait for that.
+   * Tells that the job, or the current movement of a shared one, is done. Ends when that is sent; where the card from
+   * the booking pays, when the server has charged it, and with a `CardAuthError` when it was declined. Bound that wait.
    */
   protected finish(
     job: ActiveJob,
     quantities?: readonly ChargeQuantity[],
     signData?: string,
     name?: string,
-  ): Observable<WsMessage<'CcPaymentAuthorised'> | void> {
+  ): Observable<void> {
     const message = createJobCompleteMessage(job, quantities, signData, name);
     if (!isPaidByBookedCard(job)) {
       return defer(() => this.websocket.send(message));
@@ -104,19 +111,24 @@ export abstract class JobMessagesBase {
     const authorisations = this.websocket.message.pipe(
       ofMessageType(WsMsg.CcPaymentAuthorised),
       filter((answer) => toNumber(answer.jobNo) === jobNo),
+      map(({ ccAuthOk, ccAuthText }) => {
+        if (!isOn(ccAuthOk)) {
+          throw new CardAuthError(toText(ccAuthText));
+        }
+      }),
     );
     return this.sendAndWait(message, authorisations);
   }
 
-  /** The same with the server's receipt. Bound the wait for it. */
+  /** The same, ending with the server's receipt. Bound the wait for it. */
   protected finishWithAck(
     job: ActiveJob,
     quantities?: readonly ChargeQuantity[],
     signData?: string,
     name?: string,
-  ): Observable<AnyMsg> {
+  ): Observable<void> {
     const message = createJobCompleteMessage(job, quantities, signData, name);
-    return this.sendAndWait(message, this.websocket.answersTo(message));
+    return this.sendAndWait(message, this.websocket.answersTo(message).pipe(map(() => undefined)));
   }
 
   /** Asks the server for a new token for the card terminal. Every failure is a `TerminalError`. */

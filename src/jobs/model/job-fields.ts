@@ -62,6 +62,11 @@ const storedFields = Object.entries({
   isAccOnExpEnabled: false,
 } satisfies Record<keyof JobRecord, boolean>) as [keyof JobRecord, boolean][];
 
+/** What each movement of a shared job has for itself. */
+export const perMovementFields = storedFields
+  .filter(([, isPerMovement]) => isPerMovement)
+  .map(([field]) => field as keyof MovementDetails);
+
 /** What the app writes for the movement that the driver is on. */
 const writtenPerMovement = [
   'paymentMethod',

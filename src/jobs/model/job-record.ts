@@ -67,8 +67,6 @@ export interface PaxRegDetails {
   isDirty?: boolean;
   prevIsPresent?: boolean;
   prevAbsenceReason?: string;
-  /** A job update has carried this entry over to its new stop. */
-  isMigrated?: boolean;
 }
 
 export interface JobStop {

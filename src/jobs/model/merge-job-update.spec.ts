@@ -1,0 +1,113 @@
+import { ActiveJob, JobProgression, JobRecord, JobStop, PaxRegDetails, StopOrder } from './active-job';
+import { mergeJobUpdate } from './merge-job-update';
+
+const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
+const orders: Record<string, StopOrder> = {
+  '+': StopOrder.PICKUP,
+  '~': StopOrder.VIA,
+  '-': StopOrder.DROPOFF,
+};
+
+/** A job by its stops: "+A5" is the pickup at A of journey 5, "-B5" its drop-off at B, "~V5" a via. */
+const route = (id: number, text: string): JobRecord & { stops: JobStop[] } => {
+  const stops = text.split(' ');
+  const journeys = [...new Set(stops.map((stop) => Number(stop[2])))];
+  return {
+    id,
+    isSharedJob: journeys[0] !== id,
+    movements: journeys.map((movementJobId) => ({
+      movementJobId,
+      needsTicketNum: false,
+      isCourier: false,
+      isPaxReg: false,
+    })),
+    stops: stops.map((stop) => ({
+      order: orders[stop[0]],
+      address: stop[1],
+      movementOrdinal: journeys.indexOf(Number(stop[2])),
+    })),
+  };
+};
+
+describe('mergeJobUpdate', () => {
+  it('keeps what was done on the way, and whatever the update leaves out', () => {
+    const job = ActiveJob.init({
+      ...route(5, '+A5 -B5'),
+      generationId: 2,
+      jobProgression: POB,
+      currentDestinationIndex: 1,
+      distance: 900,
+      displayTime: 'Now',
+      repriceRequested: true,
+    });
+    const arrival = { arrivedTime: new Date(1000), countIn: 2, countOut: 0 };
+    Object.assign(job.stops?.[0] ?? {}, arrival);
+
+    const merged = mergeJobUpdate(job, { ...route(5, '+A5 -Z5'), asDirectedPricedAtPD: true });
+    expect(merged).toMatchObject({
+      generationId: 3,
+      distance: 900,
+      displayTime: 'Now',
+      repriceOnComplete: true,
+    });
+    expect(merged.stops).toMatchObject([{ address: 'A', ...arrival }, { address: 'Z' }]);
+    expect(mergeJobUpdate(merged, { generationId: 7 })).toMatchObject({
+      generationId: 7,
+      stops: merged.stops,
+    });
+  });
+
+  it.each([
+    ['a street hire gets its number', [0, '+A0 -B0', 1, POB, 9], [5, '+A5 -B5'], 'B POB', 9],
+    ['a via comes before the end', [5, '+A5 -B5', 1, PAY, 9], [5, '+A5 ~V5 -B5'], 'V ARRIVED', 9],
+    ['a via comes later', [5, '+A5 -B5', 0, ARRIVED, 0], [5, '+A5 ~V5 -B5'], 'A ARRIVED', 0],
+    ['the end comes closer', [5, '+A5 ~V5 -B5', 2, POB, 9], [5, '+A5 -B5'], 'B POB', 9],
+    [
+      'the job joins another',
+      [5, '+A5 -B5', 1, POB, 9],
+      [8, '+A5 +C6 -B5 -D6'],
+      'C ACCEPTED',
+      [9, undefined],
+    ],
+    ['the first journey leaves', [8, '+A5 +C6 -B5 -D6', 2, POB, [9, 4]], [8, '+C6 -D6'], 'D POB', [4]],
+    ['one is left', [8, '+A5 +C6 -B5 -D6', 1, ARRIVED, [9, 0]], [5, '+A5 -B5'], 'B POB', 9],
+    [
+      'a third journey joins',
+      [8, '+A5 +C6 -B5 -D6', 3, PAY, [9, 4]],
+      [8, '+A5 +C6 -B5 -D6 +E7 -F7'],
+      'D PAY',
+      [9, 4, undefined],
+    ],
+  ] as const)('goes on from the right place when %s', (_, before, after, place, distances) => {
+    const [id, stops, currentDestinationIndex, jobProgression, distance] = before;
+    const job = ActiveJob.init({
+      ...route(id, stops),
+      ...(id === 0 && { id: undefined, movements: undefined }),
+      currentDestinationIndex,
+      jobProgression,
+      distance: distance as number,
+    });
+    const merged = mergeJobUpdate(job, route(after[0], after[1]));
+    expect(`${merged.currentStop?.address} ${JobProgression[merged.jobProgression]}`).toBe(place);
+    expect(merged.serialize().distance).toEqual(distances);
+  });
+
+  it('takes each decision of the register over to the same passenger once', () => {
+    const register = (...passengers: PaxRegDetails[]) => {
+      const job = route(5, '+A5 +B5 +C5 -D5');
+      passengers.forEach((paxRegDetails, index) =>
+        Object.assign(job.stops[index], { isPaxReg: true, paxRegDetails }),
+      );
+      return job;
+    };
+    const decided = register(
+      { uid: 1, name: 'Ann', isPresent: false, absenceReason: 'Ill' },
+      { uid: 0, name: 'Bo', isPresent: true },
+      { uid: 0, name: 'Cy' },
+    );
+    const job = ActiveJob.init({ ...decided, currentDestinationIndex: 2, jobProgression: ACCEPTED });
+    const update = register({ uid: 0, name: 'BO' }, { uid: 1 }, { uid: 0, name: 'Bo' });
+    const presence = mergeJobUpdate(job, update).stops?.map((stop) => stop.paxRegDetails?.isPresent);
+    expect(presence).toEqual([true, false, undefined, undefined]);
+  });
+});

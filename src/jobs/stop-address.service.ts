@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, of } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { AddressedStop, StopAddressSource } from '../ui/stop-address.pipe';
+import { JobStop, StopOrder } from './model/job-record';
+
+/** Words the address of a stop, in full or as the fleet wants it while the job is on offer. */
+@Injectable({ providedIn: 'root' })
+export class StopAddressService implements StopAddressSource {
+  private readonly appState = inject(AppStateService);
+  private readonly translate = inject(TranslateService);
+
+  genDefaultAddress({ address, postcode }: AddressedStop, override?: string): Observable<string> {
+    return of(override || [address, postcode].filter((part) => part).join(', '));
+  }
+
+  /** A fleet may show no more than the area, so that drivers don't choose jobs by their addresses. */
+  genStopAddress(stop: AddressedStop & Partial<JobStop>, override?: string): Observable<string> {
+    const config = this.appState.driverConfig.value?.jobConfig;
+    const isAreaOnly = stop.order === StopOrder.DROPOFF ? config?.showShortDest : config?.showShortPickup;
+    if (!stop.postcode || !isAreaOnly) {
+      return this.genDefaultAddress(stop, override);
+    }
+    const shortAddress = /^[^ ]+/.exec(stop.postcode)?.[0] ?? stop.postcode;
+    const queueName = stop.queue?.name;
+    return this.translate.get(
+      queueName ? 'jobNavigation.abbrevAddressWithQueue' : 'jobNavigation.abbrevAddress',
+      { shortAddress, queueName },
+    ) as Observable<string>;
+  }
+}
