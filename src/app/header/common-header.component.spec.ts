@@ -53,18 +53,22 @@ describe('CommonHeaderComponent', () => {
     };
   }
 
-  it('tells that the link is down only while signed on, until the next frame', async () => {
+  it('tells that the link is down only while signed on, with its code, until the next frame', async () => {
     const { rows, settle } = await show('/settings');
-    problem.next({ type: 'close', code: 1006 });
+    problem.next({ type: 'error' });
     await settle();
     expect(rows()).toEqual([]);
 
     TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
     await settle();
-    expect(rows()).toEqual(['Connection Error 1006. Attempting to reconnect...']);
+    expect(rows()).toEqual(['Connection Error. Attempting to reconnect...']);
+
+    problem.next(null);
+    problem.next({ type: 'close', code: 1006 });
     problem.next({ type: 'error' });
     await settle();
-    expect(rows()).toEqual(['Connection Error. Attempting to reconnect...']);
+    expect(rows()).toEqual(['Connection Error 1006. Attempting to reconnect...']);
+
     problem.next(null);
     await settle();
     expect(rows()).toEqual([]);

@@ -69,8 +69,8 @@ import { UnreadBadgeComponent } from './unread-badge.component';
 
     app-unread-badge {
       position: absolute;
-      top: 2px;
-      inset-inline-end: 0;
+      top: 0;
+      inset-inline-end: -10px;
       pointer-events: none;
     }
   `,
