@@ -18,6 +18,11 @@ export class AppInfo {
     return (await Device.getId()).identifier;
   }
 
+  /** Such as 12 or 8.1. */
+  async systemVersion(): Promise<number> {
+    return parseFloat((await Device.getInfo()).osVersion);
+  }
+
   /** Manufacturer with model, and system with version. */
   async device(): Promise<{ model: string; os: string }> {
     const { manufacturer, model, platform, osVersion } = await Device.getInfo();

@@ -1,0 +1,261 @@
+import { ErrorHandler, inject, Injectable } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { filter, take } from 'rxjs';
+
+import { AppStateService } from '../state/app-state.service';
+import { AlertText, AlertTexts } from './alert-texts.service';
+
+/** What the driver typed, by the names of the inputs. */
+export type AlertInputs = Readonly<Record<string, string>>;
+
+export interface AlertAnswer {
+  /** Of the button, "backdrop" for a tap beside the alert, "job-offer" when an offer took its place. */
+  readonly role?: string;
+  readonly inputs: AlertInputs;
+}
+
+export interface AlertButton {
+  readonly text: AlertText;
+  /** "cancel" marks the way out, which the phone's back button takes too. */
+  readonly role?: string;
+  readonly cssClass?: string;
+  /** Runs before the alert closes, one at a time. False keeps it open; a failure does not. */
+  readonly handler?: (inputs: AlertInputs) => unknown;
+}
+
+export interface AlertInput {
+  readonly name: string;
+  readonly type?: 'text' | 'password' | 'number' | 'tel';
+  readonly placeholder?: AlertText;
+  readonly value?: string;
+}
+
+interface OverlayOptions {
+  readonly cssClass?: string;
+  /** An offer has seconds to be answered: nothing that can wait lies over it. */
+  readonly closesOnJobOffer?: boolean;
+}
+
+export interface AlertOptions extends OverlayOptions {
+  readonly header?: AlertText;
+  readonly subHeader?: AlertText;
+  readonly message?: AlertText;
+  readonly inputs?: readonly AlertInput[];
+  /** One to close it when there are none. */
+  readonly buttons?: readonly AlertButton[];
+  /** A tap beside it doesn't close it. */
+  readonly mustAnswer?: boolean;
+}
+
+export interface ConfirmationOptions extends OverlayOptions {
+  readonly header?: AlertText;
+  readonly message?: AlertText;
+  readonly no?: AlertText;
+  readonly yes?: AlertText;
+  readonly mustAnswer?: boolean;
+}
+
+export interface Choice<T> {
+  readonly text: AlertText;
+  readonly value: T;
+  /** From the icon folder. */
+  readonly icon?: string;
+  readonly cssClass?: string;
+  /** Asked at the tap: false leaves the sheet open. */
+  readonly isAllowed?: () => boolean;
+}
+
+export interface ChoiceOptions<T> extends OverlayOptions {
+  readonly header?: AlertText;
+  readonly choices: readonly Choice<T>[];
+}
+
+export interface ToastOptions {
+  readonly header?: AlertText;
+  readonly message: AlertText;
+  readonly color?: 'danger' | 'success' | 'warning';
+  /** In milliseconds. */
+  readonly duration?: number;
+  readonly hasCloseButton?: boolean;
+  readonly cssClass?: string;
+}
+
+/** An alert on the screen. */
+export interface OpenAlert {
+  readonly closed: Promise<AlertAnswer>;
+  close(role?: string): Promise<void>;
+  setHeader(text: AlertText): void;
+  setMessage(text: AlertText): void;
+}
+
+interface Overlay {
+  present(): Promise<void>;
+  dismiss(data?: unknown, role?: string): Promise<boolean>;
+  onDidDismiss(): Promise<unknown>;
+}
+
+/** Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. */
+@Injectable({ providedIn: 'root' })
+export class AlertPresenterService {
+  private readonly texts = inject(AlertTexts);
+  private readonly appState = inject(AppStateService);
+  private readonly errors = inject(ErrorHandler);
+  private readonly alerts = inject(AlertController);
+  private readonly sheets = inject(ActionSheetController);
+  private readonly toasts = inject(ToastController);
+  private readonly loadings = inject(LoadingController);
+
+  /** Resolves when the alert is on the screen. */
+  async show({
+    header,
+    subHeader,
+    message,
+    inputs = [],
+    buttons = [{ text: 'common.ok', role: 'cancel' }],
+    mustAnswer,
+    ...options
+  }: AlertOptions): Promise<OpenAlert> {
+    let isBusy = false;
+    const run = async (handler: AlertButton['handler'], values: AlertInputs) => {
+      if (isBusy) {
+        return false;
+      }
+      isBusy = true;
+      try {
+        return await handler?.(values);
+      } catch (error) {
+        this.errors.handleError(error);
+        return true;
+      } finally {
+        isBusy = false;
+      }
+    };
+    const alert = await this.alerts.create({
+      header: this.texts.plain(header),
+      subHeader: this.texts.plain(subHeader),
+      // Its place; the text itself may have bold words.
+      message: '',
+      inputs: inputs.map((input) => ({ ...input, placeholder: this.texts.plain(input.placeholder) })),
+      buttons: buttons.map(({ text, handler, ...button }) => ({
+        ...button,
+        text: this.texts.plain(text),
+        handler: (values: AlertInputs) => run(handler, values),
+      })),
+      backdropDismiss: !mustAnswer,
+      cssClass: options.cssClass,
+    });
+    const setMessage = (text: AlertText) =>
+      alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
+    if (message) {
+      setMessage(message);
+    }
+    const closed = alert
+      .onDidDismiss<{ values?: AlertInputs }>()
+      .then(({ role, data }) => ({ role, inputs: data?.values ?? {} }));
+    await this.present(alert, options);
+    return {
+      closed,
+      close: async (role) => void (await alert.dismiss(undefined, role)),
+      setHeader: (text) => (alert.header = this.texts.plain(text)),
+      setMessage,
+    };
+  }
+
+  /** Resolves when the alert is closed. */
+  async ask(options: AlertOptions): Promise<AlertAnswer> {
+    return (await this.show(options)).closed;
+  }
+
+  /** Whether the driver says yes; closing it in any other way means no. */
+  async confirm({
+    no = 'common.cancel',
+    yes = 'common.ok',
+    ...options
+  }: ConfirmationOptions): Promise<boolean> {
+    const buttons = [
+      { text: no, role: 'cancel' },
+      { text: yes, role: 'confirm' },
+    ];
+    return (await this.ask({ ...options, buttons })).role === 'confirm';
+  }
+
+  /** A sheet at the bottom; gives the value of the choice, or undefined when the driver makes none. */
+  async choose<T>({ header, choices, ...options }: ChoiceOptions<T>): Promise<T | undefined> {
+    let chosen: T | undefined;
+    const sheet = await this.sheets.create({
+      header: this.texts.plain(header),
+      buttons: [
+        ...choices.map(({ text, value, icon, cssClass, isAllowed }) => ({
+          text: this.texts.plain(text),
+          icon: icon && iconFile(icon),
+          cssClass,
+          handler: () => {
+            const isChosen = isAllowed?.() ?? true;
+            chosen = isChosen ? value : undefined;
+            return isChosen;
+          },
+        })),
+        { text: this.texts.plain('common.cancel'), role: 'cancel' },
+      ],
+      mode: 'md',
+      cssClass: options.cssClass,
+    });
+    const closed = sheet.onDidDismiss();
+    await this.present(sheet, options);
+    await closed;
+    return chosen;
+  }
+
+  /** Resolves when the toast is on the screen. */
+  async toast({ header, message, hasCloseButton, ...options }: ToastOptions): Promise<void> {
+    const toast = await this.toasts.create({
+      position: 'top',
+      duration: 3000,
+      ...options,
+      header: this.texts.plain(header),
+      message: this.texts.plain(message),
+      buttons: hasCloseButton
+        ? [
+            {
+              icon: iconFile('close'),
+              role: 'cancel',
+              htmlAttributes: { 'aria-label': this.texts.plain('common.close') },
+            },
+          ]
+        : [],
+    });
+    await toast.present();
+  }
+
+  /** Keeps the driver from tapping anything until the operation that it gives is called. */
+  async showLoading(message?: AlertText): Promise<() => Promise<void>> {
+    const loading = await this.loadings.create({ message: this.texts.plain(message) });
+    await loading.present();
+    return async () => void (await loading.dismiss());
+  }
+
+  async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
+    const close = await this.showLoading(message);
+    try {
+      return await work();
+    } finally {
+      await close();
+    }
+  }
+
+  private async present(overlay: Overlay, { closesOnJobOffer }: OverlayOptions): Promise<void> {
+    const presented = overlay.present();
+    if (closesOnJobOffer) {
+      const offer = this.appState.isOnJobOffer
+        .pipe(filter(Boolean), take(1))
+        .subscribe(() => void overlay.dismiss(undefined, 'job-offer'));
+      void overlay.onDidDismiss().then(() => offer.unsubscribe());
+    }
+    await presented;
+  }
+}
+
+const iconFile = (name: string) => `assets/svgs/icons/${name}.svg`;

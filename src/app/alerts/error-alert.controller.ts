@@ -1,0 +1,53 @@
+import { inject, Injectable } from '@angular/core';
+
+import { LocalNotices } from '../../platform/local-notices';
+import { AppBackgroundCoreService } from '../device/app-background-core.service';
+import { AlertPresenterService } from './alert-presenter.service';
+import { AlertText, AlertTexts } from './alert-texts.service';
+import { ErrorCode, errorCodeTexts } from './error-code';
+import { NotificationChannel } from './notification-channel';
+
+export { ErrorCode, errorCodeTexts } from './error-code';
+
+/** Tells the driver of what went wrong for a moment. What lasts has its row under the page's header. */
+@Injectable({ providedIn: 'root' })
+export class ErrorAlertController {
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly texts = inject(AlertTexts);
+  private readonly notices = inject(LocalNotices);
+  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+
+  /** Resolves when the toast is on the screen. The detail fills in the text, and heads it where there is no title. */
+  async showToast(code = ErrorCode.UNKNOWN, detail?: unknown): Promise<void> {
+    const { header, message } = textsOf(code, detail);
+    await this.alerts.toast({ header: header ?? asHeader(detail), message, color: 'danger' });
+  }
+
+  /** Resolves when the alert is on the screen or, while another app is, the notice in its place. */
+  async showAlert(code: ErrorCode, detail?: unknown): Promise<void> {
+    const { header, message } = textsOf(code, detail);
+    if (this.inBackground.value) {
+      await this.notices.show({
+        id: NotificationChannel.ERROR.nextId(),
+        title: this.texts.plain(header),
+        text: this.texts.plain(message),
+        channel: NotificationChannel.ERROR.name,
+        sound: true,
+      });
+    } else {
+      await this.alerts.show({ header, message });
+    }
+  }
+}
+
+function textsOf(code: ErrorCode, detail: unknown): { header?: AlertText; message: AlertText } {
+  const { title, message } = errorCodeTexts(code);
+  return { header: title, message: { key: message, params: { detail } } };
+}
+
+/** Many callers hand on an error object as the detail: that says nothing to a driver. */
+function asHeader(detail: unknown): AlertText | undefined {
+  return detail && (typeof detail === 'string' || typeof detail === 'number')
+    ? { text: String(detail) }
+    : undefined;
+}

@@ -1,0 +1,87 @@
+/** What went wrong for a moment, for the driver. Each names its text. */
+export enum ErrorCode {
+  UNKNOWN = 'default',
+  JOB_UPDATE = 'jobUpdate',
+  DRIVER_STATUS = 'driverStatus',
+  SET_DESTINATION = 'setDestination',
+  EDIT_STOPS_FIND_COORDS = 'editStopsFindCoords',
+  BOOK_ON = 'bookOn',
+  BOOK_ON_ALREADY_ON_Q = 'bookOnAlreadyOnQ',
+  BOOK_ON_INVALID = 'bookOnInvalid',
+  LIST_JOBS = 'listJobs',
+  LIST_DRIVERS = 'listDrivers',
+  IN_SIN_BIN = 'inSinBin',
+  RE_PRICE_REQ = 'repriceReq',
+  LIST_BIDDABLE_JOBS = 'listBiddableJobs',
+  MUST_BOOK_ON_TO_BID = 'mustBookOnToBid',
+  BIDDING_INVALID = 'biddingInvalid',
+  BIDDING_ON_Q = 'biddingOnQ',
+  BIDDING_TOO_SOON = 'biddingTooSoon',
+  KELVO_BT_ERROR = 'kelvoConnectivityError',
+  ACCEPT_JOB = 'acceptJob',
+  ACCEPT_JOB_TIMEOUT = 'acceptJobTimeout',
+  STREET_HIRE = 'streetHire',
+  STREET_HIRE_TIMEOUT = 'streetHireTimeout',
+  ACCEPT_JOB_ERROR = 'acceptJobError',
+  MOCK_LOCATION_DETECTED = 'mockLocationDetected',
+  TICKET_NUM = 'ticketNum',
+  DISCARDED_POB = 'discardedPob',
+  BOOK_OFF_ON_SIN_BIN_WITH_NO_DURATION = 'bookOffOnSinBinWithNoDuration',
+  BOOK_OFF_OUT_OF_CRADLE = 'bookOffOutOfCradle',
+  MESSAGE_NOT_SENT = 'messageNotSent',
+  ACCEPT_FOJ = 'acceptFoj',
+  ACCEPT_FOJ_TIMEOUT = 'acceptFojTimeout',
+  ACCEPT_FOJ_ERROR = 'acceptFojError',
+  REJECT_FOJ = 'rejectFoj',
+  REJECT_FOJ_TIMEOUT = 'rejectFojTimeout',
+  REJECT_FOJ_ERROR = 'rejectFojError',
+}
+
+/** The keys of what the driver reads. */
+export interface ErrorCodeTexts {
+  readonly title?: string;
+  readonly message: string;
+}
+
+const connection = 'error.websocket.toast.title';
+
+const ownTexts: Partial<Record<ErrorCode, ErrorCodeTexts>> = {
+  [ErrorCode.DISCARDED_POB]: { title: 'error.discardedPob.title', message: 'error.discardedPob.message' },
+  [ErrorCode.EDIT_STOPS_FIND_COORDS]: {
+    title: 'error.editStopsFindCoords.title',
+    message: 'error.editStopsFindCoords.message',
+  },
+  [ErrorCode.BOOK_OFF_ON_SIN_BIN_WITH_NO_DURATION]: {
+    message: 'error.bookOffOnSinBinWithNoDuration.message',
+  },
+  [ErrorCode.BOOK_OFF_OUT_OF_CRADLE]: { message: 'error.bookOffOutOfCradle.message' },
+  [ErrorCode.MESSAGE_NOT_SENT]: { message: 'error.chat.toast' },
+};
+
+/** Every other code has its text under one group. These come without the title that blames the connection. */
+const untitled: readonly ErrorCode[] = [
+  ErrorCode.ACCEPT_FOJ,
+  ErrorCode.ACCEPT_FOJ_ERROR,
+  ErrorCode.ACCEPT_FOJ_TIMEOUT,
+  ErrorCode.ACCEPT_JOB_ERROR,
+  ErrorCode.ACCEPT_JOB_TIMEOUT,
+  ErrorCode.BIDDING_INVALID,
+  ErrorCode.BIDDING_TOO_SOON,
+  ErrorCode.BOOK_ON_ALREADY_ON_Q,
+  ErrorCode.BOOK_ON_INVALID,
+  ErrorCode.MOCK_LOCATION_DETECTED,
+  ErrorCode.REJECT_FOJ,
+  ErrorCode.REJECT_FOJ_ERROR,
+  ErrorCode.REJECT_FOJ_TIMEOUT,
+  ErrorCode.STREET_HIRE,
+  ErrorCode.STREET_HIRE_TIMEOUT,
+];
+
+export function errorCodeTexts(code: ErrorCode): ErrorCodeTexts {
+  return (
+    ownTexts[code] ?? {
+      title: untitled.includes(code) ? undefined : connection,
+      message: `error.websocket.toast.${code}`,
+    }
+  );
+}

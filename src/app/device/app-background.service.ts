@@ -1,0 +1,91 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  combineLatest,
+  connect,
+  debounceTime,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  map,
+  merge,
+  Observable,
+  skip,
+  startWith,
+  switchMap,
+  take,
+} from 'rxjs';
+
+import { WsMsg } from '../../dispatch/messages/ws-msg';
+import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { LoggingService } from '../../logging/logging.service';
+import { KeepAwake } from '../../platform/keep-awake';
+import { Network } from '../../platform/network';
+import { AppStateService } from '../state/app-state.service';
+import { AppBackgroundCoreService } from './app-background-core.service';
+import { BackgroundNoticeService } from './background-notice.service';
+
+/** The link drops and comes back all the time on the road; in milliseconds. */
+const worthANotice = 5_000;
+
+/** What follows from the driver's leaving the app and coming back to it during a shift. */
+@Injectable({ providedIn: 'root' })
+export class AppBackgroundService {
+  private readonly logger = inject(LoggingService).getLogger('AppBackgroundService');
+  private readonly appState = inject(AppStateService);
+  private readonly websocket = inject(WebsocketService);
+  private readonly network = inject(Network);
+  private readonly keepAwake = inject(KeepAwake);
+  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly notices = inject(BackgroundNoticeService);
+
+  onReady(): void {
+    this.appState.isSignedOn.pipe(switchMap((isOn) => this.screenDuring(isOn))).subscribe();
+    this.inBackground
+      .pipe(
+        skip(1),
+        filter((inBackground) => inBackground === false),
+      )
+      .subscribe(() => void this.onAppEnterForeground());
+    this.notices.keep({ id: 101, kind: 'Network', problem: this.connectionProblem() });
+  }
+
+  private screenDuring(isSignedOn: boolean): Observable<never> {
+    this.logger.info('Insomnia', isSignedOn ? 'keepAwake' : 'allowSleepAgain');
+    return isSignedOn ? this.keepAwake.screenOn : EMPTY;
+  }
+
+  /** What was wrong when the driver left the app is no news, and a first change is told at once. */
+  private connectionProblem(): Observable<string | null> {
+    const isConnected = this.network.isConnected.pipe(startWith(true), distinctUntilChanged());
+    return combineLatest([this.websocket.error, isConnected]).pipe(
+      skip(1),
+      map(([error, isConnected]) => !!error || !isConnected),
+      distinctUntilChanged(),
+      connect((changes) => merge(changes.pipe(take(1)), changes.pipe(skip(1), debounceTime(worthANotice)))),
+      map((isDown) => (isDown ? 'error.noWebsocketConnectionNotification' : null)),
+    );
+  }
+
+  /** Tells the server that the driver sees the screen again, and asks whether an offer or a job was missed. */
+  private async onAppEnterForeground(): Promise<void> {
+    const { isSignedOn, driverConfig, driverStatus, isOnJobOffer, isOnFojOffer } = this.appState;
+    const config = driverConfig.value;
+    if (!isSignedOn.value || !config || config.enterFGMsgDisabled) {
+      return;
+    }
+    const message = new WsMsg.DAppFg();
+    if (!config.enterFGJobCheckDisabled) {
+      const isOnJob = driverStatus.value.isOnFlagDownJob || driverStatus.value.isOnDespatchedJob;
+      if ((isOnJob ? isOnFojOffer : isOnJobOffer).value) {
+        return;
+      }
+      message[isOnJob ? 'dAppFgFojOfferCheck' : 'dAppFgJobCheck'] = true;
+    }
+    try {
+      await this.websocket.send(message);
+      this.logger.info('onAppEnterForeground', 'sent "entered foreground" msg');
+    } catch (error) {
+      this.logger.error('onAppEnterForeground', error);
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { inject, Injectable } from '@angular/core';
+import { registerPlugin } from '@capacitor/core';
+import { firstValueFrom, from, map, of, timeout } from 'rxjs';
+
+import { LoggingService } from '../logging/logging.service';
+import { Platform } from './platform';
+
+interface BackgroundStatePlugin {
+  isAppInBackground(): Promise<{ readonly value: boolean }>;
+}
+
+const plugin = registerPlugin<BackgroundStatePlugin>('TolvexBackgroundStatePlugin');
+
+/** Asks the phone's native layer, which also knows what the page sleeps through. */
+@Injectable({ providedIn: 'root' })
+export class BackgroundStateService {
+  private readonly logger = inject(LoggingService).getLogger('BackgroundStateService');
+  private readonly platform = inject(Platform);
+
+  /** Null when there is no answer in time; never fails. */
+  async isInBackground(timeoutMs = 2500): Promise<boolean | null> {
+    if (!this.platform.isDevice) {
+      return null;
+    }
+    try {
+      return await firstValueFrom(
+        from(plugin.isAppInBackground()).pipe(
+          map(({ value }) => value),
+          timeout({ first: timeoutMs, with: () => of(null) }),
+        ),
+      );
+    } catch (error) {
+      this.logger.error('isInBackground', error);
+      return null;
+    }
+  }
+}

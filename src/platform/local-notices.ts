@@ -1,0 +1,84 @@
+import { inject, Injectable } from '@angular/core';
+import { LocalNotifications } from '@capacitor/local-notifications';
+
+import { Platform } from './platform';
+
+export interface LocalNotice {
+  readonly id: number;
+  readonly title?: string;
+  readonly text: string;
+  /** Groups notices; the driver finds it by this name in Android's settings. */
+  readonly channel: string;
+  /** The phone's own sound, or the address of a sound file, which only an iPhone plays. */
+  readonly sound?: true | string | false;
+}
+
+/** Android plays what belongs to the channel, so that silent notices need one of their own. */
+const silent = (channel: string) => `${channel} (silent)`;
+const shownOverOtherApps = 4;
+
+/** Notices that the phone shows outside the app. A browser shows none: there the app itself is always in reach. */
+@Injectable({ providedIn: 'root' })
+export class LocalNotices {
+  private readonly platform = inject(Platform);
+  private readonly channels = new Map<string, Promise<void>>();
+
+  /** Whether the driver lets the app show any. */
+  async areAllowed(): Promise<boolean> {
+    return this.platform.isDevice && (await LocalNotifications.areEnabled()).value;
+  }
+
+  /** Takes the place of a notice with the same id. */
+  async show({ id, title = '', text, channel, sound }: LocalNotice): Promise<void> {
+    if (!this.platform.isDevice) {
+      return;
+    }
+    const channelId = sound ? channel : silent(channel);
+    if (this.platform.isAndroid) {
+      await this.openChannel(channelId, !!sound);
+    }
+    await LocalNotifications.schedule({
+      notifications: [
+        {
+          id,
+          title,
+          body: text,
+          largeBody: text,
+          smallIcon: 'small_icon',
+          channelId,
+          // An iPhone plays its own sound in place of one that it doesn't find.
+          sound: sound === true ? 'default' : sound ? sound.replace('file://', 'public/') : undefined,
+        },
+      ],
+    });
+  }
+
+  async isShown(id: number): Promise<boolean> {
+    return (
+      this.platform.isDevice && (await LocalNotifications.getByIds({ ids: [id] })).notifications.length > 0
+    );
+  }
+
+  async remove(id: number): Promise<void> {
+    if (this.platform.isDevice) {
+      await LocalNotifications.removeDeliveredNotificationsById({ ids: [id] });
+    }
+  }
+
+  private async openChannel(id: string, hasSound: boolean): Promise<void> {
+    if (!this.channels.has(id)) {
+      this.channels.set(
+        id,
+        LocalNotifications.createChannel({
+          id,
+          name: id,
+          importance: shownOverOtherApps,
+          vibration: true,
+          // Without a name it would be the phone's own sound; this one is an empty file of the native package.
+          ...(hasSound ? {} : { sound: 'silence' }),
+        }),
+      );
+    }
+    await this.channels.get(id);
+  }
+}

@@ -1,0 +1,110 @@
+import { inject, Injectable } from '@angular/core';
+import { NativeAudio } from '@capacitor-community/native-audio';
+import { filter, firstValueFrom, merge, Subject, timer } from 'rxjs';
+
+import { Platform } from './platform';
+
+/** Whoever waits for the end of a sound waits no longer than this; in milliseconds. */
+const longestSound = 10_000;
+
+/** Plays sound files of the app. Each has a key of its own, by which it is stopped, whatever else plays. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => (inject(Platform).isDevice ? new PhoneSounds() : new BrowserSounds()),
+})
+export abstract class Sounds {
+  abstract preload(key: string, path: string): Promise<void>;
+
+  /** Ends with the sound. */
+  abstract play(key: string): Promise<void>;
+
+  /** Again and again until it is stopped. */
+  abstract loop(key: string): Promise<void>;
+
+  abstract stop(key: string): Promise<void>;
+}
+
+class PhoneSounds extends Sounds {
+  private readonly ended = new Subject<string>();
+  private readonly loops = new Map<string, Promise<void>>();
+  private isListening = false;
+
+  override async preload(key: string, path: string): Promise<void> {
+    if (!this.isListening) {
+      this.isListening = true;
+      await NativeAudio.addListener('complete', ({ assetId }) => this.ended.next(assetId));
+    }
+    // The native layer outlives the page, and refuses what it still holds of an earlier one.
+    await NativeAudio.unload({ assetId: key }).catch(() => undefined);
+    await NativeAudio.preload({ assetId: key, assetPath: `public/${path}`, volume: 1, audioChannelNum: 1 });
+  }
+
+  override async play(key: string): Promise<void> {
+    const isOver = firstValueFrom(
+      merge(this.ended.pipe(filter((ended) => ended === key)), timer(longestSound)),
+    );
+    // An iPhone leaves the call unanswered when it has no such sound.
+    await Promise.race([isOver, NativeAudio.play({ assetId: key }).then(() => isOver)]);
+  }
+
+  override async loop(key: string): Promise<void> {
+    const started = NativeAudio.loop({ assetId: key });
+    this.loops.set(key, started);
+    await started;
+  }
+
+  override async stop(key: string): Promise<void> {
+    this.ended.next(key);
+    // Android could otherwise stop a loop before it starts it.
+    await this.loops.get(key)?.catch(() => undefined);
+    await NativeAudio.stop({ assetId: key });
+  }
+}
+
+/** Over the web's audio graph, which leaves the driver's music and navigation voice alone. */
+class BrowserSounds extends Sounds {
+  private readonly context = new AudioContext();
+  private readonly files = new Map<string, AudioBuffer>();
+  private readonly playing = new Map<string, AudioBufferSourceNode>();
+
+  constructor() {
+    super();
+    // Browsers keep a page silent until its first tap.
+    document.addEventListener('click', () => void this.context.resume(), { once: true, capture: true });
+  }
+
+  override async preload(key: string, path: string): Promise<void> {
+    const response = await fetch(path);
+    this.files.set(key, await this.context.decodeAudioData(await response.arrayBuffer()));
+  }
+
+  override async play(key: string): Promise<void> {
+    // What a silent page would have played is old news by the time of the first tap.
+    if (this.context.state === 'running') {
+      const source = this.start(key, false);
+      await new Promise((resolve) => source.addEventListener('ended', resolve));
+    }
+  }
+
+  override async loop(key: string): Promise<void> {
+    this.start(key, true);
+  }
+
+  override async stop(key: string): Promise<void> {
+    this.playing.get(key)?.stop();
+    this.playing.delete(key);
+  }
+
+  private start(key: string, loop: boolean): AudioBufferSourceNode {
+    const buffer = this.files.get(key);
+    if (!buffer) {
+      throw new Error(`The sound "${key}" is not loaded`);
+    }
+    void this.stop(key);
+    const source = new AudioBufferSourceNode(this.context, { buffer, loop });
+    source.connect(this.context.destination);
+    source.start();
+    this.playing.set(key, source);
+    return source;
+  }
+}
