@@ -4,7 +4,7 @@ import { DeviceDetailsError, DeviceDetailsService } from '../app/device/device-d
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { LoggingService } from '../logging/logging.service';
-import { OnboardingDriverSource } from '../onboarding/onboarding-driver-source';
+import { OnboardingService } from '../onboarding/onboarding.service';
 import { firstValue } from '../ui/streams';
 
 /** Tells the fleet's driver portal where its pushes reach this phone: at each login and each sign-on. */
@@ -13,7 +13,7 @@ export class DriverDeviceDetailsService {
   private readonly logger = inject(LoggingService).getLogger('DriverDeviceDetailsService');
   private readonly appState = inject(AppStateService);
   private readonly device = inject(DeviceDetailsService);
-  private readonly onboarding = inject(OnboardingDriverSource);
+  private readonly onboarding = inject(OnboardingService);
   private readonly portal = inject(DriverPortalService);
 
   /** Never fails: the driver can work without pushes. */
@@ -34,7 +34,7 @@ export class DriverDeviceDetailsService {
     }
     const { platform, versionNum, bundleId } = await this.device.getPlatformDetails();
     // Asked for without a push id too: the answer also fills the app state.
-    const { driverId } = await firstValue(this.onboarding.getDriver(session));
+    const driver = await firstValue(this.onboarding.getDriver(session));
     const { pushId } = this.device;
     if (pushId) {
       const details = {
@@ -42,7 +42,7 @@ export class DriverDeviceDetailsService {
         deviceType: platform === 'ios' ? 'ios' : 'android',
         uniqueDeviceId: await this.device.deviceID,
         appVersion: versionNum,
-        driverId,
+        driverId: driver?.driverId,
         appName: bundleId,
         isSignOn,
       };

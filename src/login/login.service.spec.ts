@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { AlertButton, AlertController, NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { firstValueFrom, of, Subject, throwError } from 'rxjs';
+import { firstValueFrom, of, throwError } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -11,9 +12,7 @@ import { varyEnvironment } from '../app/state/vary-environment';
 import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import type { Fleet } from '../backoffice/model/fleet';
-import { WsMsg } from '../dispatch/messages/ws-msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
-import { OnboardingDriverSource } from '../onboarding/onboarding-driver-source';
+import { OnboardingService } from '../onboarding/onboarding.service';
 import { SignOnControl } from '../signon/sign-on-control';
 import { LoginService, NO_FLEET_ID } from './login.service';
 
@@ -27,7 +26,7 @@ describe('LoginService', () => {
   const portalPost = vi.fn(() => of({}));
   const signOnControl = { signOn: vi.fn(), signOff: vi.fn(() => Promise.resolve()) };
   const navigateBack = vi.fn(() => Promise.resolve(true));
-  const dispatch = new Subject<unknown>();
+  const confirm = vi.fn((_question: object) => Promise.resolve(true));
 
   let login: LoginService;
   let state: AppStateService;
@@ -45,9 +44,9 @@ describe('LoginService', () => {
         provideTranslateService(),
         { provide: DriverManagementService, useValue: { post: managementPost } },
         { provide: DriverPortalService, useValue: { post: portalPost } },
-        { provide: OnboardingDriverSource, useValue: { getDriver: () => of({ driverId: 31 }) } },
+        { provide: OnboardingService, useValue: { getDriver: () => of({ driverId: 31 }) } },
         { provide: SignOnControl, useValue: signOnControl },
-        { provide: WebsocketService, useValue: { message: dispatch } },
+        { provide: AlertPresenterService, useValue: { confirm } },
         { provide: NavController, useValue: { navigateBack } },
       ],
     });
@@ -146,27 +145,17 @@ describe('LoginService', () => {
       expect(navigateBack).toHaveBeenCalledWith('new/login');
     });
 
-    it('asks a signed-on driver first, unless an offer comes in between', async () => {
-      const dismissed = new Subject<unknown>();
-      const alert = {
-        present: () => Promise.resolve(),
-        onDidDismiss: () => firstValueFrom(dismissed),
-        dismiss: vi.fn(() => Promise.resolve(true)),
-      };
-      const create = vi
-        .spyOn(TestBed.inject(AlertController), 'create')
-        .mockResolvedValue(alert as unknown as HTMLIonAlertElement);
+    it.each([
+      { answer: false, isLoggedOn: true },
+      { answer: true, isLoggedOn: false },
+    ])('asks a signed-on driver first: $answer', async ({ answer, isLoggedOn }) => {
+      confirm.mockResolvedValueOnce(answer);
       state.setDriverStatus({ isSignedOn: true });
       await login.logout();
-      expect(login.isLoggedOn.value).toBe(true);
 
-      dispatch.next(new WsMsg.Job());
-      expect(alert.dismiss).toHaveBeenCalledOnce();
-      expect(login.isLoggedOn.value).toBe(true);
-
-      const [, ok] = create.mock.calls[0][0]?.buttons as AlertButton[];
-      void ok.handler?.(undefined);
-      await vi.waitFor(() => expect(login.isLoggedOn.value).toBe(false));
+      expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ closesOnJobOffer: true }));
+      expect(login.isLoggedOn.value).toBe(isLoggedOn);
+      expect(signOnControl.signOff).toHaveBeenCalledTimes(isLoggedOn ? 0 : 1);
     });
   });
 });

@@ -1,6 +1,5 @@
-import { inject, Injectable } from '@angular/core';
-import { AlertController, NavController } from '@ionic/angular';
-import { TranslateService } from '@ngx-translate/core';
+import { inject, Injectable, injectAsync } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { combineLatest, concatMap, defer, map, Observable, of } from 'rxjs';
 
 import { DeviceDetailsService } from '../app/device/device-details.service';
@@ -15,9 +14,6 @@ import {
 } from '../backoffice/driver-management.service';
 import type { DriverDemographic } from '../backoffice/model/driver-demographic';
 import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
-import { ofMessageType } from '../dispatch/messages/of-message-type';
-import { WsMsg } from '../dispatch/messages/ws-msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { Platform } from '../platform/platform';
 import { SignOnControl } from '../signon/sign-on-control';
@@ -49,9 +45,9 @@ export class LoginService {
   private readonly driverManagement = inject(DriverManagementService);
   private readonly driverDeviceDetails = inject(DriverDeviceDetailsService);
   private readonly signOnControl = inject(SignOnControl);
-  private readonly websocket = inject(WebsocketService);
-  private readonly translate = inject(TranslateService);
-  private readonly alerts = inject(AlertController);
+  private readonly alerts = injectAsync(() =>
+    import('../app/alerts/alert-presenter.service').then((m) => m.AlertPresenterService),
+  );
   private readonly navigation = inject(NavController);
 
   /** The account kept on this phone. */
@@ -92,11 +88,10 @@ export class LoginService {
 
   /** Signs off first. Without `force` a signed-on driver is asked, and stays logged in unless the answer is yes. */
   async logout(force = false, clearUser = false): Promise<void> {
+    if (!force && this.appState.isSignedOn.value && !(await this.isSure())) {
+      return;
+    }
     if (this.appState.isSignedOn.value) {
-      if (!force) {
-        await this.askBeforeLogout(clearUser);
-        return;
-      }
       this.logger.info('logout', 'signing off', `clear user: ${clearUser}`);
       await this.signOnControl
         .signOff()
@@ -111,6 +106,15 @@ export class LoginService {
     } else {
       await this.navigation.navigateBack('/');
     }
+  }
+
+  private async isSure(): Promise<boolean> {
+    const alerts = await this.alerts();
+    return alerts.confirm({
+      header: 'signOff.confirmation.header',
+      message: 'signOff.confirmation.message',
+      closesOnJobOffer: true,
+    });
   }
 
   private async startSession(user: StoredUser | string, password: string, fleetId?: number): Promise<void> {
@@ -156,31 +160,6 @@ export class LoginService {
     return this.driverManagement
       .post<{ fleetList?: readonly Fleet[] }>(DriverManagementVerb.LIST_FLEETS, { driverUserID, deviceID })
       .pipe(map(({ fleetList = [] }) => [...fleetList].sort(byLastLogin)));
-  }
-
-  private async askBeforeLogout(clearUser: boolean): Promise<void> {
-    const texts = (await firstValue(
-      this.translate.get([
-        'signOff.confirmation.header',
-        'signOff.confirmation.message',
-        'common.cancel',
-        'common.ok',
-      ]),
-    )) as Record<string, string>;
-    const alert = await this.alerts.create({
-      header: texts['signOff.confirmation.header'],
-      message: texts['signOff.confirmation.message'],
-      buttons: [
-        { text: texts['common.cancel'], role: 'cancel' },
-        { text: texts['common.ok'], handler: () => void this.logout(true, clearUser) },
-      ],
-    });
-    // An offer has seconds to be answered: the question must not lie over it.
-    const offers = this.websocket.message
-      .pipe(ofMessageType(WsMsg.Job))
-      .subscribe(() => void alert.dismiss());
-    void alert.onDidDismiss().then(() => offers.unsubscribe());
-    await alert.present();
   }
 }
 

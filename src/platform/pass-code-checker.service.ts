@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { BiometricAuth } from '@aparajita/capacitor-biometric-auth';
 
 import { Platform } from './platform';
 
@@ -15,6 +14,11 @@ export class PassCodeCheckerService {
 
   private async hasScreenLock(): Promise<boolean> {
     await this.platform.ready();
-    return this.platform.isDevice && (await BiometricAuth.checkBiometry()).deviceIsSecure;
+    if (!this.platform.isDevice) {
+      return false;
+    }
+    // The login page, which opens first, seldom asks.
+    const { BiometricAuth } = await import('@aparajita/capacitor-biometric-auth');
+    return (await BiometricAuth.checkBiometry()).deviceIsSecure;
   }
 }

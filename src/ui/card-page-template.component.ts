@@ -33,6 +33,13 @@ import { Component, input } from '@angular/core';
       background: var(--app-surface);
     }
 
+    /* With the keyboard open, the card gets the room. */
+    @media (max-height: 480px) {
+      .band {
+        padding-block: calc(var(--ion-safe-area-top, 0px) + var(--app-space-2)) var(--app-space-2);
+      }
+    }
+
     :host(.static) {
       height: 100%;
     }

@@ -1,7 +1,9 @@
 import { DestroyRef, Directive, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AbstractControl, FormArray, FormGroup, ValidatorFn } from '@angular/forms';
-import { AlertButton, AlertController, LoadingController } from '@ionic/angular';
+import type { AlertButton } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { LoadingController } from '@ionic/angular/loading-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { debounceTime, from, lastValueFrom, Observable } from 'rxjs';
 
@@ -38,8 +40,10 @@ export abstract class FormPageBase {
   /** What the page shows as wrong, by its text form. */
   readonly error = signal<unknown>(undefined);
 
+  /** Read by what a view derives from the form. */
+  protected readonly formEvents = watchControl(() => this.form);
+
   private readonly destroyed = inject(DestroyRef);
-  private readonly formEvents = watchControl(() => this.form);
   private isConfirming = false;
 
   /** Does nothing on an invalid form, except to mark what is missing, nor while an earlier tap is at work. */
@@ -168,7 +172,7 @@ export abstract class FormPageBase {
     return (control) => (matchValues(control, name) ? { isMatching: true } : null);
   }
 
-  private text(key: string): Promise<string> {
+  protected text(key: string): Promise<string> {
     return firstValue(this.translateService.get(key) as Observable<string>);
   }
 }

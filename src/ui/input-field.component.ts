@@ -36,6 +36,8 @@ export class InputFieldComponent extends BoundField {
   readonly readonly = input(false);
   readonly maxlength = input<number | null>(null);
   readonly uppercase = input(false);
+  /** What a password manager or the keyboard may fill in, by the native names. */
+  readonly autocomplete = input<string>();
   readonly showHidePasswordIcon = input(false);
   readonly showSearchIcon = input(false);
   readonly searchTapped = input<() => void>();

@@ -1,0 +1,72 @@
+import { Component, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Observable, tap } from 'rxjs';
+
+import { CommonHeaderComponent } from '../app/header/common-header.component';
+import { AppRoute } from '../app/routing/app-route';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { LockdownDetails } from '../app/state/stored-records';
+import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
+import { mapHandledError } from '../backoffice/map-handled-error';
+import { ButtonFooterComponent } from '../ui/button-footer.component';
+import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
+import { FormPageBase } from '../ui/form-page-base';
+import { InputFieldComponent } from '../ui/input-field.component';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+import { TolvexButtonComponent } from '../ui/tolvex-button.component';
+
+/** Locks a phone that stays in its vehicle to that vehicle and its fleet, until the app is installed again. */
+@Component({
+  selector: 'app-lockdown-code',
+  imports: [
+    ButtonFooterComponent,
+    CommonHeaderComponent,
+    ConstrainWidthDirective,
+    InputFieldComponent,
+    IonContent,
+    IonFooter,
+    ReactiveFormsModule,
+    SvgIconComponent,
+    TolvexButtonComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './lockdown-code.page.html',
+  styleUrls: ['./login-form.css', './lockdown-code.page.css'],
+})
+export class LockdownCodePage extends FormPageBase {
+  override readonly form = new FormGroup({
+    lockdownCode: new FormControl('', {
+      nonNullable: true,
+      validators: [Validators.required, Validators.pattern(/^[A-Za-z0-9]{12}$/)],
+    }),
+  });
+
+  private readonly driverManagement = inject(DriverManagementService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly navigation = inject(NavController);
+
+  protected readonly loginRoute = AppRoute.Login;
+
+  onConfirmTapped(): Promise<void> {
+    return this.onConfirm(() => this.lockDown().pipe(mapHandledError()), {
+      loadingMsg: 'lockdown.sendingCodeLoader',
+      onSuccess: () => void this.navigation.navigateBack(AppRoute.Login),
+    });
+  }
+
+  private lockDown(): Observable<unknown> {
+    const lockDownCode = this.form.getRawValue().lockdownCode.toUpperCase();
+    return this.driverManagement.post<LockdownDetails>(DriverManagementVerb.LOCKDOWN, { lockDownCode }).pipe(
+      tap(({ fleetID, fleetName, vehicleID }) => {
+        this.deviceStore.setLockdownDetails({ fleetID, fleetName, vehicleID });
+        // The next driver of a shared phone must not find a password.
+        this.deviceStore.setStoredPassword(null);
+        this.deviceStore.setRememberUserPassword(false);
+      }),
+    );
+  }
+}

@@ -1,0 +1,104 @@
+import { Component, inject } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
+import { RegisterStep, StoredUser } from '../app/state/stored-records';
+import { isHandledError } from '../backoffice/map-handled-error';
+import { DriverAccountStatus } from '../backoffice/model/fleet';
+import { DriverMembership } from '../onboarding/model/onboarding-driver';
+import { OnboardingService } from '../onboarding/onboarding.service';
+import { RegisterService } from '../register/register.service';
+import { CardPageTemplateComponent } from '../ui/card-page-template.component';
+import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
+import { InputFieldComponent } from '../ui/input-field.component';
+import { firstValue } from '../ui/streams';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+import { TolvexButtonComponent } from '../ui/tolvex-button.component';
+import { TolvexCheckboxComponent } from '../ui/tolvex-checkbox.component';
+import { LoginFormPageBase } from './login-form-page.base';
+
+/** The login of builds for one fleet. It also takes a new driver to the next step on the way into that fleet. */
+@Component({
+  selector: 'app-login',
+  imports: [
+    CardPageTemplateComponent,
+    ConstrainWidthDirective,
+    InputFieldComponent,
+    IonContent,
+    ReactiveFormsModule,
+    SvgIconComponent,
+    TolvexButtonComponent,
+    TolvexCheckboxComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './new-ui-login.page.html',
+  styleUrls: ['./login-form.css', './new-ui-login.page.css'],
+})
+export class NewUiLoginPage extends LoginFormPageBase {
+  protected override readonly forgottenPasswordRoute = AppRoute.NewUiForgottenPassword;
+
+  private readonly appState = inject(AppStateService);
+  private readonly registration = inject(RegisterService);
+  private readonly onboarding = inject(OnboardingService);
+
+  signUpTapped(): void {
+    void this.navigation.navigateForward(AppRoute.NewUiSignup);
+  }
+
+  /** The login itself asks for the fleet of the build. */
+  protected override fleetToAskFor(): undefined {
+    return undefined;
+  }
+
+  protected override async openNextPage(user: StoredUser | string): Promise<void> {
+    const route =
+      this.loginService.isTestUser(user) || !this.appState.isWhitelabelApp
+        ? AppRoute.Home
+        : await this.findNextStep();
+    if (route !== null) {
+      await this.navigation.navigateRoot(route);
+    }
+  }
+
+  /** Null when the driver could not join the fleet, and so has to stay. */
+  private async findNextStep(): Promise<AppRoute | null> {
+    const isPhoneToConfirm =
+      this.deviceStore.registerStage.value?.step === RegisterStep.PHONE_CONFIRM ||
+      this.appState.session.value?.driverStatus === DriverAccountStatus.REGISTERED;
+    if (isPhoneToConfirm) {
+      return AppRoute.NewUiPhoneVerification;
+    }
+    if (!this.appState.session.value?.fleet && !(await this.joinFleet())) {
+      return null;
+    }
+    return (await this.isOnboarding()) ? AppRoute.NewUiOnboardingOverview : AppRoute.Home;
+  }
+
+  private async joinFleet(): Promise<boolean> {
+    try {
+      await firstValue(this.registration.sendWhitelabelInviteCode(''));
+      return true;
+    } catch (failure) {
+      const message = isHandledError(failure)
+        ? { text: await firstValue(failure.translatableMessage) }
+        : 'error.onboarding.joinFleetError';
+      await (await this.alerts()).show({ message });
+      return false;
+    }
+  }
+
+  private async isOnboarding(): Promise<boolean> {
+    const session = this.appState.session.value;
+    try {
+      const driver = session && (await firstValue(this.onboarding.getDriver(session, false)));
+      return driver?.membership === DriverMembership.ONBOARDING;
+    } catch (error) {
+      // An administration that does not answer must keep no driver from working.
+      this.logger.error('isOnboarding', error);
+      return false;
+    }
+  }
+}

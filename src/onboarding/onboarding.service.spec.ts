@@ -1,0 +1,71 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { newSession, Session } from '../app/state/session';
+import { varyEnvironment } from '../app/state/vary-environment';
+import type { Fleet } from '../backoffice/model/fleet';
+import { OnboardingService } from './onboarding.service';
+
+describe('OnboardingService', () => {
+  const session: Session = {
+    ...newSession,
+    jwt: 'token',
+    fleet: { fleetID: 7, urlAdminWS: 'https://fleet.example/AdminWS' } as Fleet,
+  };
+  const driver = {
+    driverId: 31,
+    fullName: 'Ann',
+    mugshot: 'abc',
+    documentOwnerVehiclesEx: [{ VehicleId: 1 }],
+  };
+  let state: AppStateService;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+    state = TestBed.inject(AppStateService);
+    state.setSession(session);
+  });
+
+  /** Asks for the driver; before the answer comes, `meanwhile` happens. */
+  const getDriver = async (reply: object, meanwhile?: () => void) => {
+    const result = firstValueFrom(TestBed.inject(OnboardingService).getDriver(session));
+    const { request, flush } = bound(
+      TestBed.inject(HttpTestingController).expectOne('https://fleet.example/AdminWS?getDriver'),
+    );
+    meanwhile?.();
+    flush(reply);
+    return { request, driver: await result };
+  };
+  const bound = (call: ReturnType<HttpTestingController['expectOne']>) => ({
+    request: call.request,
+    flush: (reply: object) => call.flush(reply),
+  });
+
+  it('gives the driver and keeps what the record says', async () => {
+    onTestFinished(varyEnvironment({ siteId: '12' }));
+    const { request, ...answer } = await getDriver({ errorCode: 0, driver });
+    expect(request.body).toEqual({ version: '2.0', wantMugshot: true, clientContext: 1 });
+    expect(request.headers.get('Authorization')).toBe('Bearer token');
+    expect(answer.driver).toEqual(driver);
+    expect([state.onboardingDriver.value, state.onboardingVehicles.value]).toEqual([
+      driver,
+      driver.documentOwnerVehiclesEx,
+    ]);
+    expect(TestBed.inject(DeviceStoreService).user.value).toMatchObject({
+      name: 'Ann',
+      pictureUrl: 'data:image/jpeg;base64,abc',
+    });
+  });
+
+  it.each<[string, object, (() => void)?]>([
+    ['a refusal', { errorCode: 4, driver }],
+    ['an answer that comes after the logout', { errorCode: 0, driver }, () => state.clearSession()],
+  ])('keeps nothing of %s', async (_, reply, meanwhile) => {
+    await getDriver(reply, meanwhile);
+    expect([state.onboardingDriver.value, state.onboardingVehicles.value]).toEqual([null, null]);
+  });
+});
