@@ -12,17 +12,17 @@ import { HeaderErrorsService } from './header-error';
   selector: 'app-error-band',
   imports: [FontSizeDirective, SvgIconComponent, TranslatePipe],
   template: `
-    @for (error of shown(); track error.description) {
-      @if (error.handler; as handler) {
-        <button type="button" [class]="error.className" maxFontSize="20px" (click)="handler()">
-          <svg-icon [name]="error.iconName ?? 'info'" />
-          <span>{{ error.description | translate: error.parameters }}</span>
+    @for (row of rows(); track row.description) {
+      @if (row.handler; as handler) {
+        <button type="button" [class]="row.className" maxFontSize="20px" (click)="handler()">
+          <svg-icon [name]="row.iconName ?? 'info'" />
+          <span>{{ row.description | translate: row.parameters }}</span>
           <svg-icon name="chevron-forward" size="small" />
         </button>
       } @else {
-        <div [class]="error.className" maxFontSize="20px">
-          <svg-icon [name]="error.iconName ?? 'info'" />
-          <span>{{ error.description | translate: error.parameters }}</span>
+        <div [class]="row.className" maxFontSize="20px">
+          <svg-icon [name]="row.iconName ?? 'info'" />
+          <span>{{ row.description | translate: row.parameters }}</span>
         </div>
       }
     }
@@ -35,7 +35,7 @@ export class ErrorBandComponent {
   private readonly page = inject(Router).url;
   private readonly errors = toSignal(inject(HeaderErrorsService).errors, { initialValue: [] });
 
-  protected readonly shown = computed(() =>
+  protected readonly rows = computed(() =>
     this.errors().filter(({ supportedPages }) => supportedPages?.test(this.page) ?? true),
   );
 }
