@@ -10,7 +10,8 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { MessageFilter } from '../dispatch/socket/websocket.service';
-import { BrowserLocationProvider } from '../location/browser-location-provider';
+import { GeoLocationWrapper } from '../location/geo-location-wrapper';
+import { locationAccuracyError, locationPermissionError } from '../location/location-errors';
 import { LocationProvider } from '../location/location-provider';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
@@ -32,8 +33,10 @@ export const appConfig: ApplicationConfig = {
     provideRouter(routes, withDisabledInitialNavigation()),
     provideTexts(),
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
-    { provide: LocationProvider, useExisting: BrowserLocationProvider },
+    { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: HEADER_ERROR, useFactory: connectionError, multi: true },
     { provide: HEADER_ERROR, useFactory: noFleetError, multi: true },
+    { provide: HEADER_ERROR, useFactory: locationPermissionError, multi: true },
+    { provide: HEADER_ERROR, useFactory: locationAccuracyError, multi: true },
   ],
 };

@@ -2,6 +2,9 @@ import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core'
 
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { GeoLocationWrapper } from '../location/geo-location-wrapper';
+import { LocationPermissionService } from '../location/location-permission.service';
+import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
 
 /** A service that works from launch on. It starts once the stored state is known. */
@@ -11,8 +14,11 @@ interface StartsAtLaunch {
 
 /** In the order in which they start. Every other service starts when somebody first needs it. */
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
+  StatusRequestListenerService,
   JwtManagerService,
   KeepAliveService,
+  GeoLocationWrapper,
+  LocationPermissionService,
   IdleModeDetectorService,
 ];
 

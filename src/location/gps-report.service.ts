@@ -1,0 +1,190 @@
+import { inject, Injectable } from '@angular/core';
+import { getPreciseDistance } from 'geolib';
+import {
+  combineLatest,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  ignoreElements,
+  map,
+  merge,
+  Observable,
+  of,
+  repeat,
+  startWith,
+  switchMap,
+  take,
+} from 'rxjs';
+
+import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
+import { DriverStatusCodec } from '../dispatch/messages/driver-status-codec';
+import { AnyMsg } from '../dispatch/messages/msg';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { LoggingService } from '../logging/logging.service';
+import { NativeTimer } from '../platform/native-timer';
+import { HubTrackService } from './hub-track.service';
+import { LocationEventFilter, LocationProvider } from './location-provider';
+import { GpsReportParams, toGpsParams, toTrackingParams } from './model/gps-report-params';
+import { LocationFix } from './model/location-fix';
+
+/** Between two questions to the phone where the server names no period; in milliseconds. */
+const defaultForcedPeriod = 10_000;
+/** Miles per hour. */
+const excessiveSpeed = 150;
+const kmPerMile = 1.609344;
+
+/** While the driver is signed on, tells the servers where: as often as the fleet asks for it, and no more. */
+@Injectable({ providedIn: 'root' })
+export class GpsReportService {
+  private readonly logger = inject(LoggingService).getLogger('GpsReportService');
+  private readonly appState = inject(AppStateService);
+  private readonly appBackground = inject(AppBackgroundCoreService);
+  private readonly status = inject(DriverStatusProviderService);
+  private readonly websocket = inject(WebsocketService);
+  private readonly location = inject(LocationProvider);
+  private readonly hubTrack = inject(HubTrackService);
+  private readonly timer = inject(NativeTimer);
+
+  /** Whatever became of its report; it outlasts a sign-off. */
+  private lastReported?: LocationFix;
+
+  /** The control centre's wish goes first, then that of the job at hand, then the fleet's setting. */
+  private readonly params = combineLatest([
+    this.latest([WsMsg.TrackingParams.ID], toTrackingParams),
+    this.latest([WsMsg.Job.ID, WsMsg.JobUpdate.ID], toGpsParams),
+    this.latest([WsMsg.Config.ID], toGpsParams),
+    this.appState.driverStatus,
+  ]).pipe(
+    map(
+      ([tracking, job, config, { isOnDespatchedJob, isOnFlagDownJob }]) =>
+        tracking ?? (isOnDespatchedJob || isOnFlagDownJob ? job : null) ?? config,
+    ),
+    distinctUntilChanged(
+      (last, next) =>
+        last?.gpsUpdateFrequency === next?.gpsUpdateFrequency &&
+        last?.gpsUpdateDistance === next?.gpsUpdateDistance,
+    ),
+  );
+
+  onReady(): void {
+    combineLatest([this.appState.isSignedOn, this.params])
+      .pipe(switchMap(([isSignedOn, params]) => (isSignedOn && params ? this.dueFixes(params) : EMPTY)))
+      .subscribe((fix) => {
+        // The link has logged the failure, and the next report makes up for it.
+        this.sendGPSUpdate(fix).catch(() => undefined);
+        this.checkSpeed(fix);
+        this.lastReported = fix;
+      });
+  }
+
+  /** Reports the given position or, without one, the current position if there is any. */
+  async sendGPSUpdate(fix?: LocationFix): Promise<void> {
+    const message = new WsMsg.GpsUpdate();
+    message.qNo = this.status.currentQueueId;
+    if (!fix) {
+      await this.websocket.send(message);
+      return;
+    }
+    const driverStatus = DriverStatusCodec.encode({
+      ...this.status.driverStatus.value,
+      inBackground: this.appBackground.inBackground.value ?? false,
+    });
+    if (this.hubTrack.isAvailable) {
+      // It logs its failures itself, and the dispatch server doesn't wait for it.
+      this.hubTrack.send({ ...fix, driverStatus }).catch(() => undefined);
+    }
+    Object.assign(message, {
+      driverStatus,
+      gpsAcc: fix.accuracy,
+      gpsDir: fix.direction,
+      gpsLat: Math.round(fix.latitude * 1_000_000),
+      gpsLong: Math.round(fix.longitude * 1_000_000),
+      gpsVel: (fix.velocity ?? 0) * 3.6,
+    });
+    await this.websocket.send(message, null);
+  }
+
+  /** What the last message of some kinds said, from the start of the app on. */
+  private latest(
+    ids: readonly string[],
+    read: (message: AnyMsg) => GpsReportParams | null,
+  ): Observable<GpsReportParams | null> {
+    return this.websocket.message.pipe(
+      filter(({ id }) => ids.includes(id)),
+      map(read),
+      startWith<GpsReportParams | null>(null),
+    );
+  }
+
+  private dueFixes(params: GpsReportParams): Observable<LocationFix> {
+    return merge(
+      this.location.watchPosition(LocationEventFilter.VALID_ONLY),
+      this.forcedFixes(params.gpsUpdateFrequency * 1000),
+    ).pipe(filter((fix): fix is LocationFix => fix !== null && this.isDue(fix, params)));
+  }
+
+  /**
+   * A phone that stands still may report nothing, so it is asked once in each period, as soon as its answer can be
+   * due. The answer takes the same way as every other position.
+   */
+  private forcedFixes(period: number): Observable<never> {
+    const pause = (ms: number): Observable<unknown> =>
+      this.timer.createTimer(ms, false).pipe(
+        take(1),
+        switchMap(() => {
+          const early = period - (Date.now() - (this.lastReported?.date ?? 0));
+          return early > 0 ? pause(early) : of(null);
+        }),
+      );
+    return pause(period > 0 ? period : defaultForcedPeriod).pipe(
+      switchMap(() => this.askForPosition()),
+      ignoreElements(),
+      repeat(),
+    );
+  }
+
+  private async askForPosition(): Promise<void> {
+    try {
+      await this.location.getCurrentPosition(LocationEventFilter.RAW, { enableHighAccuracy: true });
+    } catch (error) {
+      this.logger.error('askForPosition', 'getCurrentPosition: RAW', error);
+    }
+  }
+
+  private isDue(fix: LocationFix, { gpsUpdateDistance, gpsUpdateFrequency }: GpsReportParams): boolean {
+    const last = this.lastReported;
+    if (!last) {
+      return true;
+    }
+    const distance = getPreciseDistance(last, fix);
+    const elapsed = fix.date - last.date;
+    if (distance >= gpsUpdateDistance || elapsed >= gpsUpdateFrequency * 1000) {
+      return true;
+    }
+    const seconds = Math.trunc(elapsed / 1000);
+    this.logger.debug('isDue', 'ignoring location, tracking is too close and too soon', distance, seconds);
+    return false;
+  }
+
+  /** A speed that no vehicle has tells support of a phone that doesn't know where it is. */
+  private checkSpeed(fix: LocationFix): void {
+    const last = this.lastReported;
+    if (!last) {
+      return;
+    }
+    const miles = Number((getPreciseDistance(last, fix) / 1000 / kmPerMile).toFixed(2));
+    const seconds = Math.max(1, Math.round((fix.date - last.date) / 1000));
+    const speed = Math.round(miles / (seconds / 3600));
+    if (speed >= excessiveSpeed) {
+      this.logger.info(
+        'checkSpeed',
+        'Excessive speed detected',
+        ...['prev: ', last, 'current: ', fix],
+        ...['distance: ', miles, ' miles', 'time: ', seconds, ' seconds', 'speed: ', speed, ' mph'],
+      );
+    }
+  }
+}

@@ -1,0 +1,246 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
+import { BehaviorSubject } from 'rxjs';
+
+import { ErrorAlertController } from '../app/alerts/error-alert.controller';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { DriverConfig } from '../dispatch/model/driver-config';
+import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
+import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { DeviceLocation } from '../platform/device-location';
+import { GeoLocationWrapper } from './geo-location-wrapper';
+import { LocationProvider } from './location-provider';
+import { SinBinControl } from '../queues/sin-bin-control';
+import { StatusRequestListenerService } from './status-request-listener.service';
+import { FakeDeviceLocation } from './testing/fake-device-location';
+
+const second = 1000;
+const minute = 60 * second;
+
+/** The app's position source and its reports, between a phone and a dispatch server that the test plays. */
+describe('what the dispatch server is told', () => {
+  let connections: FakeConnections;
+  let phone: FakeDeviceLocation;
+  let appState: AppStateService;
+  let showToast: ReturnType<typeof vi.fn>;
+  let sinBinExpiry: number | null;
+
+  const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+  const receive = (frame: string) => connections.latest.reports.received(frame);
+  const sent = (id: string) =>
+    connections.latest.frames
+      .filter((frame) => frame.startsWith(`=${id}{`))
+      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  /** The phone moves on, and reports it every second. */
+  const drive = async (seconds: number, metresPerSecond = 0) => {
+    for (let passed = 0; passed < seconds; passed++) {
+      await wait(second);
+      phone.report(metresPerSecond);
+    }
+    await wait(0);
+  };
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ now: Date.UTC(2025, 5, 1, 12) });
+    for (const level of ['debug', 'warn', 'error'] as const) {
+      vi.spyOn(console, level).mockReturnValue();
+    }
+    connections = new FakeConnections();
+    phone = new FakeDeviceLocation();
+    showToast = vi.fn(() => Promise.resolve());
+    sinBinExpiry = null;
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: OPEN_CONNECTION, useValue: connections.open },
+        { provide: MessageFilter, useExisting: DriverStatusProviderService },
+        { provide: LocationProvider, useExisting: GeoLocationWrapper },
+        { provide: DeviceLocation, useValue: phone },
+        { provide: ErrorAlertController, useValue: { showToast } },
+        { provide: TranslateService, useValue: { instant: (key: string) => key } },
+        {
+          provide: SinBinControl,
+          useValue: { getCurrUserInSinBin: () => sinBinExpiry && { expirySecs: sinBinExpiry } },
+        },
+        {
+          provide: DeviceStoreService,
+          useValue: {
+            activeJob: new BehaviorSubject({
+              id: 812,
+              progress: { id: 812, progress: 3 },
+              currentStop: { latitude: 51.6, longitude: -0.2 },
+            }),
+            previousJob: { value: { id: 811 } },
+            devicePreferences: { value: null },
+          },
+        },
+      ],
+    });
+    appState = TestBed.inject(AppStateService);
+    TestBed.inject(GeoLocationWrapper).onReady();
+    TestBed.inject(StatusRequestListenerService).onReady();
+    appState.markDriverStatusAsInit();
+    appState.setSession({ taxiNo: '7', jwt: 'token' });
+    void TestBed.inject(WebsocketService).connect('wss://fleet/ws/1');
+    await wait(0);
+    connections.latest.reports.opened();
+    appState.setDriverStatus({ isSignedOn: true });
+  });
+
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  describe('of the position', () => {
+    it('is the first position at once, then one after the time or the distance that the fleet asks for', async () => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await wait(0);
+      expect(sent('GU')).toEqual([{ GA: 10, GD: 90, GV: 36, LA: 51500000, LO: -120000, DST: 1026 }]);
+      await drive(29);
+      expect(sent('GU')).toHaveLength(1);
+      await drive(1);
+      expect(sent('GU')).toHaveLength(2);
+      await drive(9, 20);
+      expect(sent('GU')).toHaveLength(2);
+      await drive(1, 20.1);
+      expect(sent('GU')).toHaveLength(3);
+    });
+
+    it('goes on every 30 s for an hour at the rank, though the phone only speaks when asked', async () => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await drive(3);
+      expect(connections.latest.frames).toHaveLength(1);
+      const { questions } = phone;
+      await wait(60 * minute);
+      expect(sent('GU')).toHaveLength(121);
+      expect(connections.latest.frames).toHaveLength(121);
+      expect(phone.questions - questions).toBe(120);
+      expect(phone.watches).toBe(1);
+    });
+
+    it('ends with the sign-off, and the phone rests', async () => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await drive(5);
+      appState.setDriverStatus({ isSignedOn: false });
+      const { questions } = phone;
+      await drive(120, 100);
+      expect(sent('GU')).toHaveLength(1);
+      expect(phone.questions).toBe(questions);
+      expect(phone.running).toBe(0);
+    });
+
+    it.each([
+      ['the fleet', [], false, 30],
+      ['the job at hand', ['=J{"GRF":20,"GRD":900}'], true, 20],
+      ['no job while the driver is on none', ['=J{"GRF":20,"GRD":900}'], false, 30],
+      ['the fleet on a job without settings', ['=J{"GRF":20,"GRD":900}', '=JU{}'], true, 30],
+      ['the control centre before all', ['=J{"GRF":20,"GRD":900}', '=TP{"GRF":10,"GRD":900}'], true, 5],
+      [
+        'a control centre that has seen enough no more',
+        ['=TP{"GRF":10,"GRD":900}', '=TP{"GRF":3}'],
+        true,
+        30,
+      ],
+    ])('follows the wish of %s', async (_whose, frames, isOnDespatchedJob, period) => {
+      receive('=CFG{"GRF":30,"GRD":900}');
+      frames.forEach(receive);
+      appState.setDriverStatus({ isOnDespatchedJob });
+      await drive(3);
+      const before = sent('GU').length;
+      await drive(60);
+      expect(sent('GU')).toHaveLength(before + 60 / period);
+    });
+
+    it('asks the phone every 10 s where the fleet names a distance alone', async () => {
+      receive('=CFG{"GRD":200}');
+      await wait(0);
+      const { questions } = phone;
+      await wait(minute);
+      expect(phone.questions - questions).toBe(6);
+    });
+
+    it('goes to the tracking server of the fleet too, if there is one', async () => {
+      const driverConfig = { trackingServerUrl: 'track.example', remoteSiteID: 3 } as DriverConfig;
+      appState.setSession({ driverConfig, trackingID: 55, driverName: 'B12' });
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await wait(0);
+      const { request } = TestBed.inject(HttpTestingController).expectOne(
+        'https://track.example/hubtrack?zorvtrack',
+      );
+      expect(request.headers.get('Authorization')).toBe('bearer token');
+      expect(request.body).toEqual({
+        latitude: 51.5,
+        longitude: -0.12,
+        velocity: 36,
+        direction: 90,
+        driverStatus: 1026,
+        currentTime: Date.UTC(2025, 5, 1, 12) / second,
+        remoteSiteID: 3,
+        taxiID: '7',
+        trackingID: 55,
+        badgeID: 'B12',
+        jobID: 812,
+        destinationLatitude: 51.6,
+        destinationLongitude: -0.2,
+      });
+      expect(sent('GU')).toHaveLength(1);
+    });
+  });
+
+  describe('of the driver', () => {
+    const status = { TN: '7', JN: 812, JP: 3, PJN: 811 };
+
+    it('is one status for each request', async () => {
+      receive('=DSR{}');
+      await wait(0);
+      expect(sent('DS')).toEqual([expect.objectContaining({ ...status, LA: 51500000, DST: 1026 })]);
+    });
+
+    it('is each state that is to be reported, also when nothing else about it is new', async () => {
+      appState.setDriverStatus({ notify: true });
+      appState.setDriverStatus({ wantsBookingOn: true });
+      await wait(0);
+      expect(sent('DS')).toHaveLength(1);
+    });
+
+    it('waits until the offer on the screen is answered', async () => {
+      appState.setIsOnJobOffer(813);
+      appState.setDriverStatus({ wantsBookingOn: true, notify: true });
+      await wait(0);
+      expect(sent('DS')).toHaveLength(0);
+      appState.setIsOnJobOffer(0);
+      appState.setIsOnJobOffer(0);
+      await wait(0);
+      expect(sent('DS')).toEqual([expect.objectContaining({ DST: 5122 })]);
+    });
+
+    it('tells that the sin bin goes on when a street hire ends', async () => {
+      appState.setDriverStatus({ isOnFlagDownJob: true });
+      appState.setDriverStatus({ isOnFlagDownJob: false });
+      sinBinExpiry = 1234;
+      appState.setDriverStatus({ isOnFlagDownJob: true });
+      await wait(0);
+      expect(sent('DS')).toHaveLength(0);
+      appState.setDriverStatus({ isOnFlagDownJob: false });
+      await wait(0);
+      expect(sent('DS')).toEqual([expect.objectContaining({ SBE: 1234 })]);
+    });
+
+    it('shows the driver when a change could not be reported', async () => {
+      connections.latest.end({ type: 'close' });
+      await wait(0);
+      receive('=DSR{}');
+      await wait(0);
+      expect(showToast).not.toHaveBeenCalled();
+      appState.setDriverStatus({ notify: true });
+      await wait(0);
+      expect(showToast).toHaveBeenCalledOnce();
+    });
+  });
+});
