@@ -1,6 +1,5 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { TranslateService } from '@ngx-translate/core';
 import {
   BehaviorSubject,
@@ -19,6 +18,7 @@ import {
   timer,
 } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DEFAULT_JWT_EXPIRY_PADDING } from '../app/state/device-preferences';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -34,7 +34,6 @@ import { tokenExpiry } from './model/token-expiry';
 interface PromptTexts {
   readonly title: string;
   readonly message: string;
-  readonly passwordPlaceholder: string;
   readonly buttons: readonly [logout: string, confirm: string];
 }
 
@@ -54,7 +53,7 @@ export class JwtManagerService {
   private readonly signOnControl = inject(SignOnControl);
   private readonly attentionCall = inject(AttentionCall);
   private readonly translate = inject(TranslateService);
-  private readonly alerts = inject(AlertController);
+  private readonly alerts = inject(AlertPresenterService);
   private readonly destroyed = inject(DestroyRef);
 
   private readonly isDriverFree = new BehaviorSubject(true);
@@ -127,47 +126,41 @@ export class JwtManagerService {
   }
 
   private async askForPassword(user: StoredUser, wasSignedOn: boolean): Promise<void> {
-    const texts = (await firstValue(this.translate.get('login.jwtExpiryAlert'))) as PromptTexts;
-    const [logout, confirm] = texts.buttons;
+    const { title, message, buttons } = (await firstValue(
+      this.translate.get('login.jwtExpiryAlert'),
+    )) as PromptTexts;
+    const [logout, confirm] = buttons.map((text) => ({ text }));
     const { rememberUserPassword, storedPassword } = this.deviceStore;
 
-    let isBusy = false;
-    /** Closes the alert when the work is done, or shows in it why that failed. */
-    const run = (work: () => Promise<unknown>): false => {
-      if (!isBusy) {
-        isBusy = true;
-        work()
-          .then(() => alert.dismiss())
-          .catch(async (failure: unknown) => {
-            alert.message = await this.reasonOf(failure);
-            isBusy = false;
-          });
-      }
-      return false;
-    };
-    const alert = await this.alerts.create({
-      header: texts.title,
-      subHeader: texts.message,
-      backdropDismiss: false,
+    const alert = await this.alerts.show({
+      header: { text: title },
+      subHeader: { text: message },
+      mustAnswer: true,
       inputs: [
         {
           name: 'password',
           type: 'password',
-          placeholder: texts.passwordPlaceholder,
+          placeholder: 'login.jwtExpiryAlert.passwordPlaceholder',
           value: (rememberUserPassword.value && storedPassword.value) || '',
         },
       ],
       buttons: [
-        { text: logout, handler: () => run(() => this.loginService.logout(true)) },
+        { text: logout, handler: () => this.loginService.logout(true) },
         {
           text: confirm,
-          handler: ({ password }: { password: string }) =>
-            run(() => this.onLogin(user, password, wasSignedOn)),
+          handler: async ({ password }) => {
+            try {
+              await this.onLogin(user, password, wasSignedOn);
+              return true;
+            } catch (failure) {
+              alert.setMessage({ text: await this.reasonOf(failure) });
+              return false;
+            }
+          },
         },
       ],
     });
-    await alert.present();
-    this.attentionCall.callForAttention(texts.title, texts.message);
+    await this.attentionCall.callForAttention(title, message);
   }
 
   private async onLogin(user: StoredUser, password: string, wasSignedOn: boolean): Promise<void> {
@@ -180,11 +173,8 @@ export class JwtManagerService {
 
   /** The login stands, so the password is not asked for again: the driver can sign on from the home page. */
   private async showSignOnFailure(failure: unknown): Promise<void> {
-    const alert = await this.alerts.create({
-      message: failure instanceof Error ? failure.message : await this.reasonOf(failure),
-      buttons: [(await firstValue(this.translate.get('common.ok'))) as string],
-    });
-    await alert.present();
+    const text = failure instanceof Error ? failure.message : await this.reasonOf(failure);
+    await this.alerts.show({ message: { text } });
   }
 
   private reasonOf(failure: unknown): Promise<string> {
