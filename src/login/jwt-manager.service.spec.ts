@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { AlertButton, AlertController, AlertOptions } from '@ionic/angular';
+import type { AlertButton, AlertOptions } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { Observable, of, throwError } from 'rxjs';
 
@@ -37,15 +38,22 @@ describe('JwtManagerService', () => {
   };
 
   let state: AppStateService;
-  let shown: (AlertOptions & { dismiss: ReturnType<typeof vi.fn> })[];
+  let shown: AlertOptions[];
+  /** What the alert says below its title. */
+  let message: HTMLElement;
 
   beforeEach(() => {
     vi.useFakeTimers({ now });
     vi.clearAllMocks();
     shown = [];
+    message = document.createElement('p');
+    const alert = {
+      present: () => Promise.resolve(),
+      onDidDismiss: () => new Promise(() => undefined),
+      querySelector: () => message,
+    };
     const create = (options: AlertOptions) => {
-      const alert = { ...options, present: () => Promise.resolve(), dismiss: vi.fn(() => Promise.resolve()) };
-      shown.push(alert);
+      shown.push(options);
       return Promise.resolve(alert);
     };
     TestBed.configureTestingModule({
@@ -53,7 +61,7 @@ describe('JwtManagerService', () => {
         provideTranslateService({ lang: 'en' }),
         { provide: LoginService, useValue: loginService },
         { provide: SignOnControl, useValue: signOnControl },
-        { provide: AttentionCall, useValue: { callForAttention: vi.fn() } },
+        { provide: AttentionCall, useValue: { callForAttention: () => Promise.resolve() } },
         { provide: AlertController, useValue: { create } },
       ],
     });
@@ -68,10 +76,12 @@ describe('JwtManagerService', () => {
   const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * minute);
   const settle = () => vi.advanceTimersByTimeAsync(10);
   const hasToken = () => state.isLoggedOn.value;
-  const tap = (button: 'Logout' | 'Confirm', password = 'secret') => {
+  /** Gives false when the alert stays open. */
+  const tap = async (button: 'Logout' | 'Confirm', password = 'secret') => {
     const buttons = shown[0].buttons as AlertButton[];
-    expect(buttons.find(({ text }) => text === button)?.handler?.({ password })).toBe(false);
-    return settle();
+    const result = buttons.find(({ text }) => text === button)?.handler?.({ password });
+    await settle();
+    return result;
   };
 
   it.each([60, 60 * 24 * 31])('asks 5 minutes before a token of %i minutes ends', async (minutes) => {
@@ -130,17 +140,15 @@ describe('JwtManagerService', () => {
     await settle();
     const refusal = new HandledError(44, of('Password is not valid'));
     loginService.login.mockReturnValueOnce(throwError(() => refusal));
-    await tap('Confirm', 'wrong');
-    expect(shown[0].message).toBe('Password is not valid');
-    expect(shown[0].dismiss).not.toHaveBeenCalled();
+    expect(await tap('Confirm', 'wrong')).toBe(false);
+    expect(message.textContent).toBe('Password is not valid');
 
-    await Promise.all([tap('Confirm'), tap('Confirm')]);
+    expect(await Promise.all([tap('Confirm'), tap('Confirm')])).toEqual([true, false]);
     expect(loginService.login.mock.calls).toEqual([
       [ann, 'wrong', 7],
       [ann, 'secret', 7],
     ]);
     expect(signOnControl.signOn).toHaveBeenCalledOnce();
-    expect(shown[0].dismiss).toHaveBeenCalledOnce();
   });
 
   it('says why the driver is not signed on again, and keeps the new login', async () => {
@@ -148,18 +156,18 @@ describe('JwtManagerService', () => {
     signOnControl.signOn.mockReturnValueOnce(throwError(() => new Error('The vehicle is taken')));
     logIn(1);
     await settle();
-    await tap('Confirm');
-    expect(shown[1]).toMatchObject({ message: 'The vehicle is taken', buttons: ['Ok'] });
-    expect(shown[0].dismiss).toHaveBeenCalledOnce();
+    expect(await tap('Confirm')).toBe(true);
+    expect(shown).toHaveLength(2);
+    expect(message.textContent).toBe('The vehicle is taken');
   });
 
   it('lets the driver log out instead, once', async () => {
     logIn(1);
     await settle();
     loginService.logout.mockReturnValueOnce(new Promise(() => undefined));
-    await tap('Logout');
-    await tap('Logout');
-    await tap('Confirm');
+    void tap('Logout');
+    expect(await tap('Logout')).toBe(false);
+    expect(await tap('Confirm')).toBe(false);
     expect(loginService.logout.mock.calls).toEqual([[true]]);
     expect(loginService.login).not.toHaveBeenCalled();
   });

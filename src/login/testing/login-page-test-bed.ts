@@ -6,6 +6,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { EMPTY, Observable, of } from 'rxjs';
+import { expect, vi } from 'vitest';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
