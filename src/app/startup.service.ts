@@ -3,9 +3,16 @@ import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core'
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
+import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
+import { AlertSoundService } from './device/alert-sound.service';
+import { AppBackgroundCoreService } from './device/app-background-core.service';
+import { AppBackgroundService } from './device/app-background.service';
+import { BatteryStatusService } from './device/battery-status.service';
+import { MediaPermissionService } from './device/media-permission.service';
+import { NotificationService } from './device/notification.service';
 
 /** A service that works from launch on. It starts once the stored state is known. */
 interface StartsAtLaunch {
@@ -15,11 +22,18 @@ interface StartsAtLaunch {
 /** In the order in which they start. Every other service starts when somebody first needs it. */
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
   StatusRequestListenerService,
+  BatteryStatusService,
+  AlertSoundService,
   JwtManagerService,
   KeepAliveService,
   GeoLocationWrapper,
+  NotificationService,
   LocationPermissionService,
+  MediaPermissionService,
   IdleModeDetectorService,
+  AppBackgroundService,
+  AppBackgroundCoreService,
+  GpsNoticeService,
 ];
 
 @Injectable({ providedIn: 'root' })
