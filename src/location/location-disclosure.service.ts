@@ -4,6 +4,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FLEET_NAME } from '../backoffice/driver-management-result';
 import { AndroidPermissions } from '../platform/android-permissions';
+import { AppInfo } from '../platform/app-info';
 import { LocationDiagnostics } from '../platform/location-diagnostics';
 
 const foreground = ['android.permission.ACCESS_FINE_LOCATION', 'android.permission.ACCESS_COARSE_LOCATION'];
@@ -15,6 +16,7 @@ export class LocationDisclosureService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly permissions = inject(AndroidPermissions);
   private readonly diagnostics = inject(LocationDiagnostics);
+  private readonly appInfo = inject(AppInfo);
   private readonly alerts = inject(AlertPresenterService);
   private readonly fleetName = inject(FLEET_NAME);
 
@@ -57,7 +59,7 @@ export class LocationDisclosureService {
   }
 
   private async discloseForeground(): Promise<void> {
-    const canChooseAccuracy = (await this.diagnostics.systemVersion()) >= 12;
+    const canChooseAccuracy = (await this.appInfo.systemVersion()) >= 12;
     const key = canChooseAccuracy
       ? 'locationPermissions.api31PlusForegroundDisclosure'
       : 'locationPermissions.foregroundDisclosure';

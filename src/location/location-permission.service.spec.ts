@@ -11,6 +11,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import english from '../assets/i18n/en.json';
 import { FLEET_NAME } from '../backoffice/driver-management-result';
 import { AndroidPermissions } from '../platform/android-permissions';
+import { AppInfo } from '../platform/app-info';
 import { LocationDiagnostics } from '../platform/location-diagnostics';
 import { Platform } from '../platform/platform';
 import { AlarmMessageService } from '../signon/alarm-message.service';
@@ -76,9 +77,9 @@ describe('LocationPermissionService on Android', () => {
             grantedState: 'GRANTED',
             permissionState: () => Promise.resolve(permissionState),
             isAccuracyFull: () => Promise.resolve(isAccurate),
-            systemVersion: () => Promise.resolve(androidVersion),
           },
         },
+        { provide: AppInfo, useValue: { systemVersion: () => Promise.resolve(androidVersion) } },
         {
           provide: AlertPresenterService,
           useValue: {

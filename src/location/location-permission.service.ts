@@ -6,6 +6,7 @@ import type { AlertText } from '../app/alerts/alert-texts.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
+import { AppInfo } from '../platform/app-info';
 import { LocationDiagnostics } from '../platform/location-diagnostics';
 import { Platform } from '../platform/platform';
 import { AlarmMessageService } from '../signon/alarm-message.service';
@@ -44,6 +45,7 @@ export class LocationPermissionService {
   private readonly appBackground = inject(AppBackgroundCoreService);
   private readonly platform = inject(Platform);
   private readonly diagnostics = inject(LocationDiagnostics);
+  private readonly appInfo = inject(AppInfo);
   private readonly disclosure = inject(LocationDisclosureService);
   private readonly alarm = inject(AlarmMessageService);
   private readonly translate = inject(TranslateService);
@@ -115,7 +117,7 @@ export class LocationPermissionService {
     if (isGranted && isAccurate) {
       return;
     }
-    const canChooseAccuracy = (await this.diagnostics.systemVersion()) >= 12;
+    const canChooseAccuracy = (await this.appInfo.systemVersion()) >= 12;
     const permission = canChooseAccuracy ? problems.permissionFrom12 : problems.permission;
     const problem = isGranted ? problems.accuracy : permission;
     const states = {

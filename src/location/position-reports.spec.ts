@@ -220,6 +220,19 @@ describe('what the dispatch server is told', () => {
       expect(sent('DS')).toEqual([expect.objectContaining({ DST: 5122 })]);
     });
 
+    it('is not forgotten during an offer while an earlier one still waits for a position', async () => {
+      const position = new Promise<null>((resolve) => setTimeout(() => resolve(null), 3 * second));
+      vi.spyOn(TestBed.inject(LocationProvider), 'getCurrentPosition').mockReturnValueOnce(position);
+      receive('=DSR{}');
+      appState.setIsOnJobOffer(813);
+      appState.setDriverStatus({ wantsBookingOn: true, notify: true });
+      await wait(4 * second);
+      expect(sent('DS')).toHaveLength(1);
+      appState.setIsOnJobOffer(0);
+      await wait(0);
+      expect(sent('DS')).toHaveLength(2);
+    });
+
     it('tells that the sin bin goes on when a street hire ends', async () => {
       appState.setDriverStatus({ isOnFlagDownJob: true });
       appState.setDriverStatus({ isOnFlagDownJob: false });

@@ -1,21 +1,26 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, InjectionToken } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
-import { Device } from '@capacitor/device';
 
+import { AppInfo } from './app-info';
 import { Platform } from './platform';
 
-interface LocationDiagnosticsPlugin {
+export interface LocationDiagnosticsPlugin {
   /** What the driver has allowed, by the phone's own name for it. */
   getLocationAuthorizationStatus(): Promise<{ readonly status: string }>;
   getLocationAccuracyAuthorization(): Promise<{ readonly accuracy: 'FULL' | 'REDUCED' }>;
 }
 
-const plugin = registerPlugin<LocationDiagnosticsPlugin>('LocationDiagnosticsPlugin');
+export const LOCATION_DIAGNOSTICS_PLUGIN = new InjectionToken('LocationDiagnosticsPlugin', {
+  providedIn: 'root',
+  factory: () => registerPlugin<LocationDiagnosticsPlugin>('LocationDiagnosticsPlugin'),
+});
 
 /** When and how exactly the driver lets the app know where the phone is. */
 @Injectable({ providedIn: 'root' })
 export class LocationDiagnostics {
   private readonly platform = inject(Platform);
+  private readonly appInfo = inject(AppInfo);
+  private readonly plugin = inject(LOCATION_DIAGNOSTICS_PLUGIN);
 
   /** What the phone calls it when the app may know the position at all times. */
   readonly grantedState = this.platform.isIos ? 'authorized' : 'GRANTED';
@@ -23,9 +28,11 @@ export class LocationDiagnostics {
   /** The phone's name for what the driver has allowed; a phone that cannot tell counts as refused. */
   async permissionState(): Promise<string> {
     await this.platform.ready();
-    const { status } = await plugin.getLocationAuthorizationStatus().catch(() => ({ status: 'DENIED_ONCE' }));
+    const { status } = await this.plugin
+      .getLocationAuthorizationStatus()
+      .catch(() => ({ status: 'DENIED_ONCE' }));
     if (this.platform.isAndroid && status === 'GRANTED_WHEN_IN_USE') {
-      const version = await this.systemVersion();
+      const version = await this.appInfo.systemVersion();
       // These know no other permission, and it holds in the background too.
       return version >= 6 && version <= 9 ? this.grantedState : status;
     }
@@ -35,17 +42,12 @@ export class LocationDiagnostics {
   /** Whether the app gets exact positions. Only Android 12 and later let the driver choose. */
   async isAccuracyFull(): Promise<boolean> {
     await this.platform.ready();
-    if (!this.platform.isAndroid || (await this.systemVersion()) < 12) {
+    if (!this.platform.isAndroid || (await this.appInfo.systemVersion()) < 12) {
       return true;
     }
-    return plugin.getLocationAccuracyAuthorization().then(
+    return this.plugin.getLocationAccuracyAuthorization().then(
       ({ accuracy }) => accuracy === 'FULL',
       () => false,
     );
-  }
-
-  /** The version of the phone's system, such as 12 or 8.1. */
-  async systemVersion(): Promise<number> {
-    return parseFloat((await Device.getInfo()).osVersion);
   }
 }
