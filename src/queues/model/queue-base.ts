@@ -31,17 +31,6 @@ export const QueueBaseWithPosition = {
       position: fields.position,
     }));
   },
-
-  /** Tells changed queue definitions from a list that says no more than the driver's positions. */
-  isQueueBaseWithPosition(value: unknown): value is QueueBaseWithPosition[] {
-    return (
-      Array.isArray(value) &&
-      value.some(
-        (item: Partial<QueueBaseWithPosition> | null | undefined) =>
-          item?.id != null && item.name != null && item.center != null && 'position' in item,
-      )
-    );
-  },
 };
 
 function queue(fields: Record<'qNo' | 'qName' | 'qLat' | 'qLong', WireValue>): QueueBase {

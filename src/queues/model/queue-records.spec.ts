@@ -23,17 +23,10 @@ describe('Queue records', () => {
     expect(QueueBase.init(new WsMsg.Config())).toEqual([]);
   });
 
-  it('tells changed queue definitions from bare positions', () => {
-    const definitions = QueueBaseWithPosition.init(
-      Object.assign(new WsMsg.QDefUpdateResp(), { qNo: 5, qName: 'Station', qLat: 0, qLong: 0 }),
-    );
-    expect(definitions).toEqual([{ id: 5, name: 'Station', center: { latitude: 0, longitude: 0 } }]);
-    const isDefinition = QueueBaseWithPosition.isQueueBaseWithPosition;
-    expect([definitions, [{ id: 5, position: 1 }], [], undefined].map(isDefinition)).toEqual([
-      true,
-      false,
-      false,
-      false,
+  it('reads changed definitions, which may come without positions', () => {
+    const fields = { qNo: 5, qName: 'Station', qLat: 0, qLong: 0 };
+    expect(QueueBaseWithPosition.init(Object.assign(new WsMsg.QDefUpdateResp(), fields))).toEqual([
+      { id: 5, name: 'Station', center: { latitude: 0, longitude: 0 }, position: undefined },
     ]);
   });
 
