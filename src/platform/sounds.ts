@@ -63,31 +63,28 @@ class PhoneSounds extends Sounds {
 
 /** Over the web's audio graph, which leaves the driver's music and navigation voice alone. */
 class BrowserSounds extends Sounds {
-  private readonly context = new AudioContext();
   private readonly files = new Map<string, AudioBuffer>();
   private readonly playing = new Map<string, AudioBufferSourceNode>();
-
-  constructor() {
-    super();
-    // Browsers keep a page silent until its first tap.
-    document.addEventListener('click', () => void this.context.resume(), { once: true, capture: true });
-  }
+  private context?: AudioContext;
 
   override async preload(key: string, path: string): Promise<void> {
+    const context = (this.context ??= this.open());
     const response = await fetch(path);
-    this.files.set(key, await this.context.decodeAudioData(await response.arrayBuffer()));
+    this.files.set(key, await context.decodeAudioData(await response.arrayBuffer()));
   }
 
   override async play(key: string): Promise<void> {
     // What a silent page would have played is old news by the time of the first tap.
-    if (this.context.state === 'running') {
-      const source = this.start(key, false);
+    if (this.context?.state === 'running') {
+      const source = this.start(this.context, key, false);
       await new Promise((resolve) => source.addEventListener('ended', resolve));
     }
   }
 
   override async loop(key: string): Promise<void> {
-    this.start(key, true);
+    if (this.context) {
+      this.start(this.context, key, true);
+    }
   }
 
   override async stop(key: string): Promise<void> {
@@ -95,14 +92,21 @@ class BrowserSounds extends Sounds {
     this.playing.delete(key);
   }
 
-  private start(key: string, loop: boolean): AudioBufferSourceNode {
+  private open(): AudioContext {
+    const context = new AudioContext();
+    // Browsers keep a page silent until its first tap.
+    document.addEventListener('click', () => void context.resume(), { once: true, capture: true });
+    return context;
+  }
+
+  private start(context: AudioContext, key: string, loop: boolean): AudioBufferSourceNode {
     const buffer = this.files.get(key);
     if (!buffer) {
       throw new Error(`The sound "${key}" is not loaded`);
     }
     void this.stop(key);
-    const source = new AudioBufferSourceNode(this.context, { buffer, loop });
-    source.connect(this.context.destination);
+    const source = new AudioBufferSourceNode(context, { buffer, loop });
+    source.connect(context.destination);
     source.start();
     this.playing.set(key, source);
     return source;

@@ -104,6 +104,6 @@ describe('AlertPresenterService', () => {
       throw new Error('offline');
     });
     await expect(work).rejects.toThrow('offline');
-    expect(document.querySelector('ion-loading')).toBeNull();
+    await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
   });
 });

@@ -118,21 +118,7 @@ export class AlertPresenterService {
     mustAnswer,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
-    let isBusy = false;
-    const run = async (handler: AlertButton['handler'], values: AlertInputs) => {
-      if (isBusy) {
-        return false;
-      }
-      isBusy = true;
-      try {
-        return await handler?.(values);
-      } catch (error) {
-        this.errors.handleError(error);
-        return true;
-      } finally {
-        isBusy = false;
-      }
-    };
+    const run = this.oneAtATime();
     const alert = await this.alerts.create({
       header: this.texts.plain(header),
       subHeader: this.texts.plain(subHeader),
@@ -142,7 +128,7 @@ export class AlertPresenterService {
       buttons: buttons.map(({ text, handler, ...button }) => ({
         ...button,
         text: this.texts.plain(text),
-        handler: (values: AlertInputs) => run(handler, values),
+        handler: (values: AlertInputs) => run(() => handler?.(values)),
       })),
       backdropDismiss: !mustAnswer,
       cssClass: options.cssClass,
@@ -237,13 +223,33 @@ export class AlertPresenterService {
     return async () => void (await loading.dismiss());
   }
 
+  /** The work never waits for the screen, which may be off. */
   async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
-    const close = await this.showLoading(message);
+    const loading = this.showLoading(message);
     try {
       return await work();
     } finally {
-      await close();
+      void loading.then((close) => close());
     }
+  }
+
+  /** Answers false, as to a tap that does nothing, while earlier work goes on. */
+  private oneAtATime(): (work: () => unknown) => Promise<unknown> {
+    let isBusy = false;
+    return async (work) => {
+      if (isBusy) {
+        return false;
+      }
+      isBusy = true;
+      try {
+        return await work();
+      } catch (error) {
+        this.errors.handleError(error);
+        return true;
+      } finally {
+        isBusy = false;
+      }
+    };
   }
 
   private async present(overlay: Overlay, { closesOnJobOffer }: OverlayOptions): Promise<void> {

@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
 import sounds from '../../assets/audio/sounds.json';
@@ -26,6 +27,7 @@ export class AlertSoundService {
   private readonly appState = inject(AppStateService);
   private readonly activeJob = inject(DeviceStoreService).activeJob;
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly destroyed = inject(DestroyRef);
 
   /** Those that were started as loops during this shift. */
   private readonly looped = new Set<AlertSoundKey>();
@@ -36,7 +38,12 @@ export class AlertSoundService {
         .preload(key, sounds[key].path)
         .catch((error: unknown) => this.logger.error('onReady', key, error));
     }
-    this.appState.isSignedOn.pipe(filter((isSignedOn) => !isSignedOn)).subscribe(() => this.stopLoops());
+    this.appState.isSignedOn
+      .pipe(
+        filter((isSignedOn) => !isSignedOn),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe(() => this.stopLoops());
   }
 
   /** Resolves when the sound has ended, or at once with a sound that goes on until it is stopped. Never fails. */

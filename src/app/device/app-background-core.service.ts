@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import {
   BehaviorSubject,
@@ -35,6 +36,7 @@ export class AppBackgroundCoreService {
   private readonly backgroundMode = inject(BackgroundMode);
   private readonly backgroundState = inject(BackgroundStateService);
   private readonly translate = inject(TranslateService);
+  private readonly destroyed = inject(DestroyRef);
 
   private readonly state = new BehaviorSubject<boolean | null>(null);
   private isPaused?: boolean;
@@ -51,7 +53,7 @@ export class AppBackgroundCoreService {
     const pauses = isLoggedOn.pipe(switchMap((isOn) => (isOn ? this.pausesAtWork() : EMPTY)));
     const checks = isSignedOn.pipe(switchMap((isOn) => (isOn ? this.checks() : EMPTY)));
     merge(pauses, merge(this.backgroundMode.isActive, checks).pipe(distinctUntilChanged()))
-      .pipe(distinctUntilChanged())
+      .pipe(distinctUntilChanged(), takeUntilDestroyed(this.destroyed))
       .subscribe((inBackground) => this.publish(inBackground));
   }
 
@@ -95,7 +97,7 @@ export class AppBackgroundCoreService {
         'compare',
         'inBackground state out of sync, state from platform:',
         this.isPaused,
-        ', currentState:',
+        'currentState:',
         inBackground,
       );
     }
@@ -111,6 +113,6 @@ export class AppBackgroundCoreService {
   }
 
   private try(work: Promise<unknown>): void {
-    work.catch((error: unknown) => this.logger.warn('backgroundMode', error));
+    work.catch((error: unknown) => this.logger.warn('try', error));
   }
 }

@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   combineLatest,
   connect,
@@ -37,13 +38,20 @@ export class AppBackgroundService {
   private readonly keepAwake = inject(KeepAwake);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notices = inject(BackgroundNoticeService);
+  private readonly destroyed = inject(DestroyRef);
 
   onReady(): void {
-    this.appState.isSignedOn.pipe(switchMap((isOn) => this.screenDuring(isOn))).subscribe();
+    this.appState.isSignedOn
+      .pipe(
+        switchMap((isOn) => this.screenDuring(isOn)),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe();
     this.inBackground
       .pipe(
         skip(1),
         filter((inBackground) => inBackground === false),
+        takeUntilDestroyed(this.destroyed),
       )
       .subscribe(() => void this.onAppEnterForeground());
     this.notices.keep({ id: 101, kind: 'Network', problem: this.connectionProblem() });

@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { combineLatest, concatMap, distinctUntilChanged, map, Observable, of, switchMap } from 'rxjs';
 
@@ -26,6 +27,7 @@ export class BackgroundNoticeService {
   private readonly notices = inject(LocalNotices);
   private readonly network = inject(Network);
   private readonly translate = inject(TranslateService);
+  private readonly destroyed = inject(DestroyRef);
 
   /** Whether the driver is at work and cannot see the app. */
   private readonly isUnseen = combineLatest([
@@ -48,6 +50,7 @@ export class BackgroundNoticeService {
             this.logger.error('keep', notice.kind, error),
           ),
         ),
+        takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
   }

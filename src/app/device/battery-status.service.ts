@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { distinctUntilChanged, EMPTY, finalize, map, Observable, switchMap } from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
@@ -10,6 +11,7 @@ import { AppStateService } from '../state/app-state.service';
 export class BatteryStatusService {
   private readonly logger = inject(LoggingService).getLogger('BatteryStatusService');
   private readonly driverConfig = inject(AppStateService).driverConfig;
+  private readonly destroyed = inject(DestroyRef);
   private isPlugged = false;
 
   /** How it is now, and then every change. */
@@ -26,6 +28,7 @@ export class BatteryStatusService {
         map((config) => !!config?.jobConfig.mustBeInCradleToAccept),
         distinctUntilChanged(),
         switchMap((isAsked) => (isAsked ? this.watch() : EMPTY)),
+        takeUntilDestroyed(this.destroyed),
       )
       .subscribe(({ isPlugged }) => {
         this.isPlugged = isPlugged;

@@ -1,0 +1,66 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { BehaviorSubject } from 'rxjs';
+
+import english from '../../assets/i18n/en.json';
+import { LocalNotices } from '../../platform/local-notices';
+import { AppBackgroundCoreService } from '../device/app-background-core.service';
+import { ErrorAlertController, ErrorCode, errorCodeTexts } from './error-alert.controller';
+
+describe('ErrorAlertController', () => {
+  const inBackground = new BehaviorSubject<boolean | null>(null);
+  const notices = { show: vi.fn() };
+  let errors: ErrorAlertController;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    inBackground.next(null);
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService(),
+        { provide: AppBackgroundCoreService, useValue: { inBackground } },
+        { provide: LocalNotices, useValue: notices },
+      ],
+    });
+    const translate = TestBed.inject(TranslateService);
+    translate.setTranslation('en', english);
+    translate.use('en');
+    errors = TestBed.inject(ErrorAlertController);
+  });
+  afterEach(() => document.body.replaceChildren());
+
+  it.each([
+    { header: 'Connection Error', message: 'There is a problem with the connection' },
+    { code: ErrorCode.ACCEPT_JOB_TIMEOUT, message: 'Failed to send the Accept Message' },
+    { code: ErrorCode.STREET_HIRE, detail: new Error('x'), message: /Flag Down Message/ },
+    { code: ErrorCode.BIDDING_TOO_SOON, detail: 12, header: '12', message: /^Please wait 12 seconds/ },
+    { code: ErrorCode.JOB_UPDATE, detail: 'x', header: 'Connection Error', message: /problem/ },
+  ])('shows a toast for $code: $message', async ({ code, detail, header, message }) => {
+    await errors.showToast(code, detail);
+    const toast = document.querySelector('ion-toast');
+    expect(toast?.header).toBe(header);
+    expect(toast?.message).toMatch(message);
+  });
+
+  it('has a text for every code', () => {
+    const translate = TestBed.inject(TranslateService);
+    const texts = Object.values(ErrorCode).map(errorCodeTexts);
+    const keys = texts.flatMap(({ title, message }) => (title ? [title, message] : [message]));
+    expect(keys.filter((key) => translate.instant(key) === key)).toEqual([]);
+  });
+
+  it('shows an alert, or a notice while another app is on the screen', async () => {
+    const text = 'You have been booked off the Station queue due to PDA out of cradle';
+    await errors.showAlert(ErrorCode.BOOK_OFF_OUT_OF_CRADLE, 'Station');
+    expect(document.querySelector('ion-alert')?.textContent).toBe(`${text}Ok`);
+    expect(notices.show).not.toHaveBeenCalled();
+
+    document.body.replaceChildren();
+    inBackground.next(true);
+    await errors.showAlert(ErrorCode.BOOK_OFF_OUT_OF_CRADLE, 'Station');
+    expect(document.querySelector('ion-alert')).toBeNull();
+    expect(notices.show).toHaveBeenCalledWith(
+      expect.objectContaining({ id: 32_769, text, channel: 'Error', sound: true }),
+    );
+  });
+});
