@@ -85,8 +85,8 @@ export abstract class LoginFormPageBase extends FormPageBase implements ViewWill
 
   /** A failure says why and leaves the form as it is. */
   async onLogin(): Promise<void> {
+    this.hasTried.set(this.form.invalid);
     if (this.form.invalid) {
-      this.hasTried.set(true);
       this.element.nativeElement.querySelector<HTMLElement>('input.ng-invalid')?.focus();
     }
     await this.onConfirm(() => this.logIn(), {

@@ -37,7 +37,7 @@ describe('LoginService', () => {
     localStorage.clear();
     replies[DriverManagementVerb.LOGIN] = { jwt: 'token', driverUserID: 5, fleet, verifyReq: 2 };
     replies[DriverManagementVerb.DETAILS] = {
-      demographic: { fullname: '', mugshot: 'photo', mobileTelNo: '07700900123' },
+      demographic: { fullname: '', mugshot: 'photo', mobileTelNo: '' },
     };
     TestBed.configureTestingModule({
       providers: [

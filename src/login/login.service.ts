@@ -142,12 +142,14 @@ export class LoginService {
       mockGpsSignOffEnabled: reply.mockGpsSignOffEnabled,
     });
 
+    const known = typeof user === 'string' ? { name: user, phoneNo: user } : user;
     const { demographic } = await firstValue(this.driverManagementDetails(reply.driverUserID));
     this.deviceStore.setUser({
       id: reply.driverUserID,
-      name: demographic?.fullname || (typeof user === 'string' ? user : user.name),
+      name: demographic?.fullname || known.name,
       pictureUrl: demographic?.mugshot ?? null,
-      phoneNo: demographic?.mobileTelNo ?? null,
+      // The next login needs it.
+      phoneNo: demographic?.mobileTelNo || known.phoneNo,
     });
     void this.driverDeviceDetails.setDriverDeviceDetails();
   }
