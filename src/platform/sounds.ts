@@ -63,14 +63,17 @@ class PhoneSounds extends Sounds {
 
 /** Over the web's audio graph, which leaves the driver's music and navigation voice alone. */
 class BrowserSounds extends Sounds {
-  private readonly files = new Map<string, AudioBuffer>();
+  private readonly files = new Map<string, Promise<AudioBuffer>>();
+  private readonly sounds = new Map<string, AudioBuffer>();
   private readonly playing = new Map<string, AudioBufferSourceNode>();
   private context?: AudioContext;
 
   override async preload(key: string, path: string): Promise<void> {
     const context = (this.context ??= this.open());
-    const response = await fetch(path);
-    this.files.set(key, await context.decodeAudioData(await response.arrayBuffer()));
+    // Several keys share a file.
+    const file = this.files.get(path) ?? readFile(context, path);
+    this.files.set(path, file);
+    this.sounds.set(key, await file);
   }
 
   override async play(key: string): Promise<void> {
@@ -100,7 +103,7 @@ class BrowserSounds extends Sounds {
   }
 
   private start(context: AudioContext, key: string, loop: boolean): AudioBufferSourceNode {
-    const buffer = this.files.get(key);
+    const buffer = this.sounds.get(key);
     if (!buffer) {
       throw new Error(`The sound "${key}" is not loaded`);
     }
@@ -111,4 +114,9 @@ class BrowserSounds extends Sounds {
     this.playing.set(key, source);
     return source;
   }
+}
+
+async function readFile(context: AudioContext, path: string): Promise<AudioBuffer> {
+  const response = await fetch(path);
+  return context.decodeAudioData(await response.arrayBuffer());
 }
