@@ -66,7 +66,24 @@ export const routes: Routes = [
   {
     path: 'home',
     canActivate: [LoggedOnGuard, VerificationRequiredGuard, InviteCheckGuard, LockdownCheckGuard],
-    ...nothingHereYet,
+    children: [
+      {
+        path: 'upcoming-jobs-on-queue',
+        loadComponent: () =>
+          import('../queues/upcoming-jobs-on-queue.page').then((m) => m.UpcomingJobsOnQueuePage),
+      },
+      {
+        path: 'drivers-booked-on-queue',
+        loadComponent: () =>
+          import('../queues/drivers-booked-on-queue.page').then((m) => m.DriversBookedOnQueuePage),
+      },
+      {
+        path: 'biddable-jobs-on-queue',
+        loadComponent: () =>
+          import('../queues/biddable-jobs-on-queue.page').then((m) => m.BiddableJobsOnQueuePage),
+      },
+      { path: '**', ...notHereYet },
+    ],
   },
   { path: 'vehicles-control', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'tariff-picker', ...notHereYet },
