@@ -10,9 +10,11 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { MessageFilter } from '../dispatch/socket/websocket.service';
+import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { locationAccuracyError, locationPermissionError } from '../location/location-errors';
 import { LocationProvider } from '../location/location-provider';
+import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
@@ -25,7 +27,8 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: AngularErrorHandler, useExisting: ErrorHandler },
-    provideIonicAngular(),
+    // Dialogs get what they are opened with as inputs.
+    provideIonicAngular({ useSetInputAPI: true }),
     provideHttpClient(),
     provideBackOffice(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
@@ -34,6 +37,7 @@ export const appConfig: ApplicationConfig = {
     provideTexts(),
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
+    { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERROR, useFactory: connectionError, multi: true },
     { provide: HEADER_ERROR, useFactory: noFleetError, multi: true },
     { provide: HEADER_ERROR, useFactory: locationPermissionError, multi: true },

@@ -2,6 +2,7 @@ import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core'
 
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { JobUpdateService } from '../jobs/job-update.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
@@ -24,6 +25,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   StatusRequestListenerService,
   BatteryStatusService,
   AlertSoundService,
+  JobUpdateService,
   JwtManagerService,
   KeepAliveService,
   GeoLocationWrapper,

@@ -5,6 +5,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
+import { JobProgression } from './model/job-record';
 
 /** Keeps the fare meter, and the fare shown without one, in line with the control centre's changes of the job. */
 @Injectable({ providedIn: 'root' })
@@ -30,6 +31,8 @@ export class JobFareService {
       this.meter.end();
     } else if (!isNewFromStreetHire) {
       this.meter.restart(job);
+    } else if (job.jobProgression === JobProgression.PAY) {
+      // The passenger is getting out: a meter that starts now would show next to nothing.
     } else if (isSelecting && tariffs.length > 1) {
       this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job));
     } else {

@@ -1,0 +1,174 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import {
+  catchError,
+  filter,
+  firstValueFrom,
+  map,
+  merge,
+  Observable,
+  of,
+  throwError,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { Environment } from '../app/state/environment';
+import { UnhandledError } from '../backoffice/errors';
+import { ReconnectionService } from '../dispatch/link/reconnection.service';
+import { ErrorCodes } from '../dispatch/messages/error-codes';
+import { AnyMsg, Msg } from '../dispatch/messages/msg';
+import { toNumber, toText } from '../dispatch/messages/settings';
+import { LoggingService } from '../logging/logging.service';
+import { JobFareService } from './job-fare.service';
+import { ChargeQuantity, isPaidByBookedCard } from './messages/job-complete-message';
+import { JobMessagesBase, ViaJob } from './messages/job-messages.base';
+import { ActiveJob } from './model/active-job';
+import { AuthFailureAction, JobProgression, JobStop } from './model/job-record';
+
+const viaTimeout = 30_000;
+
+/** The job left the payment step, or was taken away, before the server had answered the completion. */
+export class JobAlreadyCompletedError extends Error {
+  override readonly name = 'JobAlreadyCompletedError';
+}
+
+/** The server refused the stops; the message is for the driver. */
+export class SetViaError extends Error {
+  override readonly name = 'SetViaError';
+}
+
+/** What the driver asks of the server about the active job, with the wait for the answer. */
+export abstract class JobRequestsBase extends JobMessagesBase {
+  protected readonly logger = inject(LoggingService).getLogger('JobUpdateService');
+  protected readonly appState = inject(AppStateService);
+  protected readonly deviceStore = inject(DeviceStoreService);
+  protected readonly fare = inject(JobFareService);
+  private readonly reconnection = inject(ReconnectionService);
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly translate = inject(TranslateService);
+
+  /**
+   * Tells the server that the job, or the current movement of a shared one, is done, and then moves the job on. Fails
+   * with a `JobAlreadyCompletedError` when the job goes another way meanwhile.
+   */
+  async completePayment(
+    job: ActiveJob,
+    quantities?: readonly ChargeQuantity[],
+    signData?: string,
+    name?: string,
+  ): Promise<void> {
+    const isCardJob = isPaidByBookedCard(job);
+    const isAcknowledged =
+      !isCardJob && job.id != null && this.appState.driverConfig.value?.jobConfig.completeRequiresAck;
+    const completion = isAcknowledged
+      ? this.finishWithAck(job, quantities, signData, name)
+      : this.finish(job, quantities, signData, name);
+    this.logger.info('completePayment', job.id);
+    await this.alerts.whileLoading(
+      isCardJob ? 'jobPayment.cardPayment.waitForAuthorisation' : 'jobPayment.loadingComplete',
+      async () => {
+        await this.untilComplete(job, completion, isCardJob);
+        this.moveOn(job);
+      },
+    );
+  }
+
+  /** Ends when the server has accepted the new vias; the job itself changes with its next update. */
+  updateVias(stops: readonly JobStop[], job: ViaJob): Observable<void> {
+    return this.sendViaRequest(stops, job).pipe(
+      timeout(viaTimeout),
+      this.reconnection.reconnectOp(),
+      catchError((error: unknown) =>
+        throwError(() => (error instanceof Msg ? new SetViaError(this.refusalText(error as AnyMsg)) : error)),
+      ),
+      map(() => undefined),
+    );
+  }
+
+  /** Fails with a message for the driver. */
+  async sendPassengerRating(jobNo: number | undefined, isThumbsUp: boolean): Promise<void> {
+    try {
+      await this.sendRating(jobNo, isThumbsUp);
+    } catch (error) {
+      const text = this.translate.get('error.websocket.toast.default') as Observable<string>;
+      throw new UnhandledError(error, text);
+    }
+  }
+
+  protected endJob(): void {
+    this.fare.end();
+    this.deviceStore.clearActiveJob();
+  }
+
+  /** Ends with the completion, or fails as soon as the job is not at the payment step any more. */
+  private async untilComplete(
+    job: ActiveJob,
+    completion: Observable<void>,
+    isCardJob: boolean,
+  ): Promise<void> {
+    const completed = completion.pipe(
+      timeout(isCardJob ? Environment.cardAuthorisationTimeout : Environment.jobCompletionTimeout),
+      this.reconnection.reconnectOp(),
+      catchError((error: unknown) =>
+        // The server has the completion by then, and charges the card when it can.
+        isCardJob && error instanceof TimeoutError ? of(undefined) : throwError(() => error),
+      ),
+    );
+    const left = this.deviceStore.activeJob.pipe(
+      filter(() => !this.isAtPayment(job)),
+      map(() => {
+        throw new JobAlreadyCompletedError();
+      }),
+    );
+    await firstValueFrom(merge(left, completed));
+  }
+
+  /** To the next stop, or to the end of the job. The job may have been updated since the driver began to pay. */
+  private moveOn(job: ActiveJob): void {
+    const held = this.deviceStore.activeJob.value;
+    if (!held || !this.isAtPayment(job)) {
+      throw new JobAlreadyCompletedError();
+    }
+    const completedAt = Date.now();
+    const paid = job.movements?.[job.movementOrdinal ?? -1];
+    if (paid) {
+      // The payment page works on a record of its own, and goes by that.
+      paid.completedAt = completedAt;
+    }
+    this.deviceStore.updateActiveJob(held, {
+      charges: job.charges,
+      paymentMethod: job.paymentMethod,
+      chipAndPinDetails: job.chipAndPinDetails,
+      authFailureAction: AuthFailureAction.NONE,
+      movements: held.movements?.map((movement, ordinal) =>
+        ordinal === held.movementOrdinal ? { ...movement, completedAt } : movement,
+      ),
+    });
+    const jobProgression = this.deviceStore.activeJob.value?.nextJobState;
+    if (jobProgression === JobProgression.DONE) {
+      this.deviceStore.updateActiveJob(held, { jobProgression });
+      this.endJob();
+    } else {
+      const currentDestinationIndex = held.currentDestinationIndex + 1;
+      this.deviceStore.updateActiveJob(held, { jobProgression, currentDestinationIndex });
+    }
+  }
+
+  /** A shared job may have come down to the movement that is paid, which then goes by its own number. */
+  private isAtPayment(job: ActiveJob): boolean {
+    const held = this.deviceStore.activeJob.value;
+    return (
+      held?.jobProgression === JobProgression.PAY &&
+      (this.deviceStore.isActiveJob(job) || (held.id != null && held.id === job.movementJobId))
+    );
+  }
+
+  private refusalText({ errorErr, errorErrStr }: AnyMsg): string {
+    const name = ErrorCodes[toNumber(errorErr) || ErrorCodes.DEFAULT] ?? 'DEFAULT';
+    return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
+  }
+}

@@ -1,0 +1,147 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Observable, Subject } from 'rxjs';
+
+import { AppRoute } from '../app/routing/app-route';
+import { SinBinControl } from '../queues/sin-bin-control';
+import { ForcedSignOffService } from '../signon/forced-sign-off.service';
+import { JobCancelAlertController } from './job-cancel-alert.controller';
+import { JobRequestsBase } from './job-requests.base';
+import { JobUpdateToastController } from './job-update-toast.controller';
+import { concernsJob, JobCancellation, JobUpdate } from './messages/job-change';
+import { ActiveJob } from './model/active-job';
+import { DespatchMethod, JobProgression } from './model/job-record';
+import { mergeJobUpdate } from './model/merge-job-update';
+import { withFleetQueues } from './model/stop-queues';
+import { PostJobCompletion } from './post-job-completion';
+import { RepriceService } from './reprice.service';
+
+/**
+ * The one way by which the dispatch server's changes, and the end of a job, reach the active job.
+ *
+ * Each change is applied in one go as it arrives. Nothing waits between reading the job and writing it, so changes
+ * keep their order and none gets lost between two others; whatever takes time comes after that.
+ */
+@Injectable({ providedIn: 'root' })
+export class JobUpdateService extends JobRequestsBase {
+  private readonly forcedSignOff = inject(ForcedSignOffService);
+  private readonly sinBin = inject(SinBinControl);
+  private readonly reprice = inject(RepriceService);
+  private readonly updateToast = inject(JobUpdateToastController);
+  private readonly cancelAlert = inject(JobCancelAlertController);
+  private readonly afterJob = inject(PostJobCompletion);
+  private readonly navigation = inject(NavController);
+
+  private readonly updates = new Subject<ActiveJob | null>();
+
+  /** The job after each update, and null when a cancel has ended it. */
+  readonly jobDidUpdate: Observable<ActiveJob | null> = this.updates;
+
+  onReady(): void {
+    this.jobChanges.subscribe((change) => this.onJobUpdate(change));
+  }
+
+  /** Whether the driver goes back on a queue when the job is done. */
+  shouldBookOnAfterJobComplete(): boolean {
+    const config = this.appState.driverConfig.value;
+    const { wantsBreak, onBreak } = this.appState.driverStatus.value;
+    return (
+      !!config?.bookOnAfterJob &&
+      !this.forcedSignOff.isPendingForceSignOff &&
+      !this.sinBin.getCurrUserInSinBin() &&
+      (config.jobConfig.isRequestBreakDisabled || !(wantsBreak || onBreak))
+    );
+  }
+
+  private onJobUpdate(change: JobUpdate | JobCancellation): void {
+    const job = this.deviceStore.activeJob.value;
+    if (!job || !concernsJob(job, change)) {
+      return;
+    }
+    if (change.isCancel) {
+      this.cancelJob(job, change);
+    } else {
+      this.updateJob(job, change);
+    }
+    this.reprice.onJobUpdateComplete();
+  }
+
+  private updateJob(local: ActiveJob, update: JobUpdate): void {
+    this.logger.info('updateJob', local.id, update.id);
+    const isNewFromStreetHire = local.id == null;
+    const job = mergeJobUpdate(local, {
+      ...update,
+      ...(update.stops && { stops: withFleetQueues(update.stops, this.appState.driverConfig.value?.queues) }),
+      ...(isNewFromStreetHire && { despatchMethod: DespatchMethod.OTHER }),
+    });
+    this.fare.prepare(job, isNewFromStreetHire);
+    this.deviceStore.setActiveJob(job);
+
+    if (isNewFromStreetHire) {
+      this.appState.setDriverStatus({ isOnFlagDownJob: false, isOnDespatchedJob: true, notify: false });
+    }
+    if (job.jobProgression !== local.jobProgression) {
+      this.onProgressionChange(local, job);
+    }
+    this.fare.follow(job, isNewFromStreetHire);
+    this.updates.next(job);
+    void this.updateToast.notifyInBackground();
+    if (!this.reprice.suppressJobUpdateToastAlert) {
+      void this.updateToast.present();
+    }
+  }
+
+  /** The new run of stops has another one next than the driver was at. */
+  private onProgressionChange(local: ActiveJob, job: ActiveJob): void {
+    this.appState.setDriverStatus({
+      isArrived: job.jobProgression === JobProgression.ARRIVED,
+      isPOB: job.jobProgression === JobProgression.POB,
+      notify: true,
+    });
+    if (local.jobProgression === JobProgression.PAY) {
+      void this.navigation.navigateForward(`${AppRoute.JobStart}/${job.id}`);
+    }
+  }
+
+  private cancelJob(job: ActiveJob, cancellation: JobCancellation): void {
+    this.logger.info('cancelJob', cancellation.jobId);
+    const isEnded = isEndedBy(job, cancellation);
+    if (isEnded) {
+      // A sign-off that waits for the end of the job begins as the job goes, and is not pending from then on.
+      const wantsBookingOn = this.shouldBookOnAfterJobComplete();
+      this.endJob();
+      this.updates.next(null);
+      void this.navigation.navigateBack(AppRoute.Home);
+      this.appState.setDriverStatus({
+        wantsBookingOn,
+        isOnDespatchedJob: false,
+        isOnFlagDownJob: false,
+        isPOB: false,
+        isArrived: false,
+        wantsPromotion: cancellation.shouldPromote,
+        notify: true,
+      });
+    }
+    void this.tellOfCancel(cancellation, isEnded ? job : null);
+  }
+
+  private async tellOfCancel(cancellation: JobCancellation, ended: ActiveJob | null): Promise<void> {
+    await this.cancelAlert.present(cancellation);
+    const config = this.appState.driverConfig.value;
+    if (!cancellation.isAForceComplete || !ended || !config) {
+      return;
+    }
+    if (config.jobConfig.showDriverSummary) {
+      await this.afterJob.showEarnings(ended.id, config.countryCode === 'GBR' ? 'GBP' : 'EUR');
+    }
+    const isRated = ended.passengers?.at(0)?.rating != null;
+    if (config.jobConfig.reqCustomerRating && !ended.isSharedJob && isRated) {
+      await this.afterJob.showPassengerRating(ended.id);
+    }
+  }
+}
+
+/** A shared job ends with the last movement, which the server may name alone. */
+function isEndedBy(job: ActiveJob, { jobId }: JobCancellation): boolean {
+  return jobId === job.id || (jobId === job.movementJobId && jobId === job.movements?.at(-1)?.movementJobId);
+}

@@ -1,0 +1,441 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { BehaviorSubject, firstValueFrom, NEVER, of } from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AlertTexts } from '../app/alerts/alert-texts.service';
+import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { AlertSoundService } from '../app/device/alert-sound.service';
+import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { UnhandledError } from '../backoffice/errors';
+import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { DriverConfig } from '../dispatch/model/driver-config';
+import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { LocationProvider } from '../location/location-provider';
+import { LoginService } from '../login/login.service';
+import { LocalNotices } from '../platform/local-notices';
+import { Platform } from '../platform/platform';
+import { DriverVehiclesService } from '../signon/driver-vehicles.service';
+import { ForcedSignOffService } from '../signon/forced-sign-off.service';
+import { SelectVehicleService } from '../signon/select-vehicle.service';
+import { SignOnSettingsService } from '../signon/sign-on-settings.service';
+import { JobMeter } from './job-meter';
+import { JobUpdateService } from './job-update.service';
+import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
+import { JobMessageParser } from './model/job-message-parser';
+import { PostJobCompletion } from './post-job-completion';
+import { RepriceService } from './reprice.service';
+import { FlagDownService } from './street-hire.service';
+
+const second = 1000;
+const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
+
+/** What the server says of a job, by the wire's own keys. */
+const wireJob = (fields: object) => ({
+  JN: 7,
+  JG: 1,
+  PA: 'High Street',
+  PC: 'AB1 2CD',
+  PLA: 52_000_000,
+  PLO: -1_000_000,
+  DA: 'Station',
+  DC: 'AB1 3EF',
+  DLA: 52_100_000,
+  DLO: -1_100_000,
+  PM: 'CASH',
+  CG: ['0¦Fare¦10¦10¦£¦¦¦¦1¦'],
+  ...fields,
+});
+
+/** The active job with the real link under it, between a driver and a server that the test plays. */
+describe('the active job', () => {
+  let connections: FakeConnections;
+  let appState: AppStateService;
+  let store: DeviceStoreService;
+  let service: JobUpdateService;
+  let fix: object | null;
+
+  const inBackground = new BehaviorSubject<boolean | null>(null);
+  const alerts = { toast: vi.fn(), show: vi.fn(), whileLoading: vi.fn() };
+  const errors = { showToast: vi.fn() };
+  const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
+  const afterJob = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
+  const notices = { show: vi.fn(), remove: vi.fn() };
+  const meter = {
+    start: vi.fn(),
+    restart: vi.fn(),
+    end: vi.fn(),
+    showFare: vi.fn(),
+    showTariffPicker: vi.fn(),
+  };
+
+  const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+  const receive = (id: string, fields: object) =>
+    connections.latest.reports.received(`=${id}${JSON.stringify(fields)}`);
+  const sent = (id: string) =>
+    connections.all
+      .flatMap(({ frames }) => frames)
+      .filter((frame) => frame.startsWith(`=${id}{`))
+      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  const toasts = () => alerts.toast.mock.calls.map(([{ message }]) => message as string);
+
+  const configure = (settings: object) =>
+    appState.setSession({ driverConfig: DriverConfig.init(Object.assign(new WsMsg.Config(), settings)) });
+  const workOn = (fields: object, more: JobRecord = {}) => {
+    const message = Object.assign(new WsMsg.Job(), {});
+    Object.assign(message.fields, wireJob(fields));
+    const job = ActiveJob.init({
+      ...JobMessageParser.init(message),
+      jobProgression: POB,
+      currentDestinationIndex: 1,
+      ...more,
+    });
+    store.setActiveJob(job);
+    return job;
+  };
+
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'debug').mockReturnValue();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+    vi.clearAllMocks();
+    alerts.show.mockResolvedValue({ closed: new Promise(() => undefined) });
+    alerts.whileLoading.mockImplementation((_text: string, work: () => Promise<unknown>) => work());
+    connections = new FakeConnections();
+    fix = { latitude: 51.5, longitude: -0.12, accuracy: 10, velocity: 10 };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: OPEN_CONNECTION, useValue: connections.open },
+        { provide: MessageFilter, useExisting: DriverStatusProviderService },
+        {
+          provide: LocationProvider,
+          useValue: {
+            getCurrentPosition: () => Promise.resolve(fix),
+            isDeviceReportingMockLocationsObservable: NEVER,
+          },
+        },
+        { provide: TranslateService, useValue: { instant: (key: string) => key, get: of } },
+        { provide: AlertPresenterService, useValue: alerts },
+        { provide: AlertTexts, useValue: { plain: String } },
+        { provide: ErrorAlertController, useValue: errors },
+        { provide: AlertSoundService, useValue: { play: vi.fn(), stop: vi.fn(), getPath: () => false } },
+        { provide: AppBackgroundCoreService, useValue: { inBackground } },
+        { provide: LocalNotices, useValue: notices },
+        { provide: NavController, useValue: navigation },
+        { provide: JobMeter, useValue: meter },
+        { provide: PostJobCompletion, useValue: afterJob },
+        // What only a sign-on needs.
+        ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
+          (provide) => ({ provide, useValue: {} }),
+        ),
+      ],
+    });
+    appState = TestBed.inject(AppStateService);
+    store = TestBed.inject(DeviceStoreService);
+    service = TestBed.inject(JobUpdateService);
+    service.onReady();
+    void TestBed.inject(WebsocketService).connect('wss://fleet/ws/1');
+    await wait();
+    connections.latest.reports.opened();
+    configure({ bookOnAfterPd: 'Y' });
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  it('takes a change over once, and keeps how far the driver has come', async () => {
+    workOn({}, { distance: 900 });
+    receive('JU', wireJob({ JG: 2, DA: 'Airport' }));
+    receive('JU', wireJob({ JG: 2, DA: 'Harbour' }));
+    await wait();
+    expect(store.activeJob.value).toMatchObject({ generationId: 2, jobProgression: POB, distance: 900 });
+    expect(store.activeJob.value?.currentStop?.address).toBe('Airport');
+    expect(toasts()).toEqual(['jobNavigation.jobUpdateAlert.message']);
+  });
+
+  it('ends with a cancel, whatever arrives around it', async () => {
+    workOn({});
+    receive('JU', wireJob({ JG: 2 }));
+    await wait(10);
+    receive('JC', { JN: 7, REA: 'No show', RQP: true });
+    receive('JU', wireJob({ JG: 3 }));
+    await wait(second);
+    expect(store.activeJob.value).toBeNull();
+    expect(navigation.navigateBack).toHaveBeenCalledWith('/home');
+    expect(appState.driverStatus.value).toMatchObject({
+      wantsBookingOn: true,
+      wantsPromotion: true,
+      isPOB: false,
+    });
+    expect(alerts.show).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ message: { text: 'No show' } }),
+    );
+  });
+
+  it.each([
+    ['its own number', { JN: 7, JG: 2 }, true],
+    ['its own number without a generation', { JN: 7, JG: undefined }, true],
+    ['its own number once more', { JN: 7, JG: 1 }, false],
+    ['another number', { JN: 8, JG: 9 }, false],
+    [
+      'a group that it joins',
+      { JN: 90, JG: 1, MI: [7, 8], PA: ['High Street', 'Mill'], ML: [0, 1, 0] },
+      true,
+    ],
+  ])('takes or leaves an update for %s', (_, fields, isTaken) => {
+    workOn({});
+    receive('JU', wireJob({ ...fields, PTI: 'New' }));
+    expect(store.activeJob.value?.displayTime).toBe(isTaken ? 'New' : undefined);
+  });
+
+  it('turns the driver back from the payment when the journey goes on', async () => {
+    workOn({}, { jobProgression: PAY });
+    receive('JU', wireJob({ JG: 2, PA: ['High Street', 'Mill'], PX: [0, 1, -1] }));
+    await wait();
+    expect(store.activeJob.value).toMatchObject({
+      jobProgression: ARRIVED,
+      currentStop: { address: 'Mill' },
+    });
+    expect(appState.driverStatus.value).toMatchObject({ isArrived: true, isPOB: false, notify: true });
+    expect(navigation.navigateForward).toHaveBeenCalledWith('home/job/7');
+  });
+
+  it('calls a driver back who looks at another app, until the cancel is read', async () => {
+    Object.assign(TestBed.inject(Platform), { isDevice: true });
+    inBackground.next(true);
+    let read!: () => void;
+    alerts.show.mockResolvedValue({ closed: new Promise<void>((resolve) => (read = resolve)) });
+    workOn({});
+    receive('JC', { JN: 7, REA: 'No show' });
+    await wait(30 * second);
+    const ids = notices.show.mock.calls.map(([{ id }]) => id as number);
+    expect(ids).toEqual([ids[0], ids[0]]);
+    expect(alerts.show).not.toHaveBeenCalled();
+
+    inBackground.next(false);
+    await wait();
+    expect(alerts.show).toHaveBeenCalledOnce();
+    read();
+    await wait(second);
+    expect(notices.remove).toHaveBeenCalledWith(ids[0]);
+    notices.show.mockClear();
+    await wait(60 * second);
+    expect(notices.show).not.toHaveBeenCalled();
+  });
+
+  it('is finished before the control centre signs the driver off', async () => {
+    TestBed.inject(ForcedSignOffService).onReady();
+    appState.setDriverStatus({ isSignedOn: true });
+    const job = workOn({}, { jobProgression: PAY });
+    receive('CSO', { REA: 'End of day', FJC: false });
+    await wait(60 * second);
+    expect([sent('SOF'), alerts.show.mock.calls]).toEqual([[], []]);
+    expect(service.shouldBookOnAfterJobComplete()).toBe(false);
+
+    void service.completePayment(job);
+    await wait();
+    expect(alerts.show).toHaveBeenCalledExactlyOnceWith({
+      header: 'forceSignOff.title',
+      message: { text: 'End of day' },
+    });
+    expect(sent('SOF')).toHaveLength(1);
+    expect(service.shouldBookOnAfterJobComplete()).toBe(false);
+  });
+
+  it('shows what a job brought that the control centre completed', async () => {
+    configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y', countryCode: 'GBR' });
+    workOn({ PNA: 'Ann', CUST: 4 });
+    receive('JC', { JN: 7, CIS: true });
+    await wait();
+    expect(afterJob.showEarnings).toHaveBeenCalledWith(7, 'GBP');
+    expect(afterJob.showPassengerRating).toHaveBeenCalledWith(7);
+  });
+
+  describe('that is completed', () => {
+    const complete = (job: ActiveJob) => {
+      const outcome = { error: undefined as Error | undefined, isSettled: false };
+      service.completePayment(job, [{ name: 'Fare', quantity: 10 }]).then(
+        () => (outcome.isSettled = true),
+        (error: Error) => Object.assign(outcome, { error, isSettled: true }),
+      );
+      return outcome;
+    };
+    const card = { PM: 'CCARD', CCN: '4242' };
+
+    it('is over when the server knows', async () => {
+      const outcome = complete(workOn({}, { jobProgression: PAY }));
+      await wait();
+      expect(sent('PD')).toMatchObject([{ JN: 7, CH: ['Fare'], QY: [10], PM: 'CASH' }]);
+      expect(outcome).toEqual({ isSettled: true });
+      expect(store.activeJob.value).toBeNull();
+      expect(meter.end).toHaveBeenCalled();
+    });
+
+    it('goes on to the next journey of a shared one, also when that has come since', async () => {
+      const job = workOn({ JN: 90, MI: [7] }, { jobProgression: PAY });
+      configure({ allowProgressToComplete: 'N' });
+      complete(job);
+      await wait();
+      receive(
+        'JU',
+        wireJob({
+          JN: 90,
+          JG: 2,
+          MI: [7, 8],
+          PA: 'High Street',
+          DA: ['Station', 'Mill', 'Sea'],
+          ML: [0, 0, 1, 1],
+          PX: [0, -1, 0, -1],
+        }),
+      );
+      receive('ERSP', { GUID: sent('PD')[0]['GUID'] });
+      await wait();
+      expect(store.activeJob.value).toMatchObject({
+        jobProgression: ACCEPTED,
+        currentStop: { address: 'Mill' },
+      });
+      expect(job.movements).toMatchObject([{ completedAt: Date.now() }]);
+    });
+
+    it.each([
+      ['a card job that could not be sent fails at once', card, false, 10, 'MessageNotSent'],
+      ['a card job waits long, and then counts as paid', card, true, 180, undefined],
+      ['a cash job that needs a receipt waits for that', {}, true, 30, 'TimeoutError'],
+      ['a cash job that needs a receipt could not be sent', {}, false, 10, 'MessageNotSent'],
+    ])('%s', async (_, fields, isUp, seconds, error) => {
+      configure({ allowProgressToComplete: 'N' });
+      if (!isUp) {
+        connections.latest.end({ type: 'close' });
+        await wait();
+      }
+      const outcome = complete(workOn(fields, { jobProgression: PAY }));
+      await wait(seconds * second - 1);
+      expect(outcome.isSettled).toBe(!isUp);
+      await wait(1);
+      expect(outcome.error?.name).toBe(error);
+      expect(store.activeJob.value === null).toBe(error === undefined);
+    });
+
+    it.each([
+      [
+        'when the card is declined',
+        'CCA',
+        { JN: 7, CCAO: false, CCAT: 'No funds' },
+        'CardAuthError: No funds',
+        true,
+      ],
+      ['when the control centre takes the job away', 'JC', { JN: 7 }, 'JobAlreadyCompletedError', false],
+    ])('fails %s', async (_, id, fields, error, isHeld) => {
+      const outcome = complete(workOn(card, { jobProgression: PAY }));
+      await wait();
+      receive(id, fields);
+      await wait();
+      expect(String(outcome.error)).toBe(error);
+      expect(!!store.activeJob.value).toBe(isHeld);
+    });
+  });
+
+  describe('from the street', () => {
+    const hire = () => TestBed.inject(FlagDownService).sendFlagDown();
+
+    it('becomes the job that the server makes of it, with the passenger still on board', async () => {
+      configure({ showFlagDownBtn: 'Y', convStToRadio: 'Y', qNo: 4, qName: 'Centre' });
+      void hire();
+      void hire();
+      await wait();
+      expect([sent('STH'), sent('ACJ')]).toMatchObject([[{ POB: true }], [{ FAAT: false }]]);
+      expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('home/job/streethire');
+      const record = store.activeJob.value as ActiveJob;
+      expect(record.stops).toMatchObject([{ latitude: 51.5 }, { address: 'flagDown.defaultDropoff' }]);
+
+      receive('JC', { JN: 3, REA: 'Another job' });
+      receive('JU', wireJob({ JN: 70, QI: 4 }));
+      await wait();
+      expect(store.activeJob.value).toMatchObject({ id: 70, jobProgression: POB, isFlagDownJob: true });
+      expect(store.activeJob.value?.currentStop?.queue?.name).toBe('Centre');
+      expect(store.isActiveJob(record)).toBe(true);
+      expect(appState.driverStatus.value).toMatchObject({ isOnDespatchedJob: true, isOnFlagDownJob: false });
+    });
+
+    it.each([
+      ['begins without a position, and without the server', 0, null, true],
+      ['does not begin when the server has to take note and stays silent', 1, {}, false],
+    ])('%s', async (_, ondrelMsgAckVersion, position, isStarted) => {
+      configure({ showFlagDownBtn: 'Y' });
+      appState.setSession({ ondrelMsgAckVersion });
+      fix = position;
+      if (isStarted) {
+        connections.latest.end({ type: 'close' });
+      }
+      void hire();
+      await wait(10 * second);
+      expect(!!store.activeJob.value).toBe(isStarted);
+      expect(errors.showToast.mock.calls).toEqual(isStarted ? [] : [[ErrorCode.STREET_HIRE_TIMEOUT]]);
+    });
+  });
+
+  describe('with a meter', () => {
+    const tariffs = ['Day¦300/1000/120/1', 'Night¦400/1000/120/1'];
+    const charges = ['1¦Day¦1¦1¦£¦¦¦¦1¦', '1¦Night¦1¦1¦£¦¦¦¦1¦'];
+    const streetHire = { id: undefined, isFlagDownJob: true };
+
+    it.each([
+      ['goes on with it', {}, { FMT: tariffs, CG: charges }, ['restart']],
+      ['puts it out when nothing is metered any more', {}, {}, ['end']],
+      ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
+      ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
+      ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],
+    ])('%s', (_, record, fields, expected) => {
+      configure({ countryCode: 'GBR', fareMeterIsEnabled: true, fareMeterTariffSelect: true });
+      workOn({}, record);
+      receive('JU', wireJob({ JG: 2, ...fields }));
+      const { showFare, ...calls } = meter;
+      const called = Object.entries(calls).filter(([, { mock }]) => mock.calls.length > 0);
+      expect(called.map(([name]) => name)).toEqual(expected);
+      expect(showFare).toHaveBeenCalledWith(store.activeJob.value);
+    });
+  });
+
+  it('is priced anew without a word about the update that brings the price', async () => {
+    const job = workOn({});
+    const priced = vi.fn();
+    void TestBed.inject(RepriceService).jobCompleteReprice(job).then(priced);
+    await wait();
+    expect(sent('PCR')).toMatchObject([{ JN: 7, TDM: 0, TDDM: 0 }]);
+    receive('JU', wireJob({ JG: 2 }));
+    await wait();
+    expect(priced).toHaveBeenCalled();
+    expect(toasts()).toEqual([]);
+    receive('JU', wireJob({ JG: 3 }));
+    await wait();
+    expect(toasts()).toHaveLength(1);
+  });
+
+  it('keeps its vias when the server refuses new ones, and tells why', async () => {
+    const failed = vi.fn();
+    service
+      .updateVias([{ address: 'Mill', movementOrdinal: 0, order: 1 }], workOn({}))
+      .subscribe({ error: failed });
+    await wait();
+    const [{ GUID, ...request }] = sent('VIARQ');
+    expect(request).toMatchObject({ JN: 7, JG: 1, PA: ['Mill'], PLA: [null], QI: [null] });
+    receive('ERROR', { GUID, ERRID: 22 });
+    expect(failed).toHaveBeenCalledWith(
+      expect.objectContaining({ name: 'SetViaError', message: 'error.message.BAD_JOB_GENERATION_ID' }),
+    );
+  });
+
+  it('has its passenger rated, or tells why not', async () => {
+    await service.sendPassengerRating(7, true);
+    expect(sent('CRRP')).toMatchObject([{ JN: 7, CUSR: 1 }]);
+    connections.latest.end({ type: 'close' });
+    await wait();
+    const error: UnhandledError = await service.sendPassengerRating(7, false).catch((reason) => reason);
+    expect(await firstValueFrom(error.translatableMessage)).toBe('error.websocket.toast.default');
+  });
+});

@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom, of } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { DriverConfig } from '../dispatch/model/driver-config';
+import { StopOrder } from './model/job-record';
+import { StopAddressService } from './stop-address.service';
+
+describe('StopAddressService', () => {
+  const { PICKUP, VIA, DROPOFF } = StopOrder;
+  const area = 'jobNavigation.abbrevAddress {"shortAddress":"AB1"}';
+  const areaOfQueue = 'jobNavigation.abbrevAddressWithQueue {"shortAddress":"AB1","queueName":"Centre"}';
+
+  it.each([
+    ['a pickup', { order: PICKUP }, 'joShowShortPickup', area],
+    [
+      'a pickup of a queue',
+      { order: PICKUP, queue: { id: 4, name: 'Centre' } },
+      'joShowShortPickup',
+      areaOfQueue,
+    ],
+    ['a drop-off', { order: DROPOFF }, 'joShowShortDest', area],
+    ['a via where only drop-offs are short', { order: VIA }, 'joShowShortDest', 'High Street, AB1 2CD'],
+    ['a pickup without a postcode', { order: PICKUP, postcode: '' }, 'joShowShortPickup', 'High Street'],
+    ['a pickup without an address', { order: PICKUP, address: undefined }, 'joShowShortDest', 'AB1 2CD'],
+  ])('words the address of %s', async (_, stop, setting, text) => {
+    const get = (key: string, params: object) => of(`${key} ${JSON.stringify(params)}`);
+    TestBed.configureTestingModule({ providers: [{ provide: TranslateService, useValue: { get } }] });
+    const config = Object.assign(new WsMsg.Config(), { [setting]: 'Y' });
+    TestBed.inject(AppStateService).setSession({ driverConfig: DriverConfig.init(config) });
+
+    const address = { address: 'High Street', postcode: 'AB1 2CD', ...stop };
+    expect(await firstValueFrom(TestBed.inject(StopAddressService).genStopAddress(address))).toBe(text);
+  });
+});

@@ -1,0 +1,139 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom, timeout } from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { ReconnectionService } from '../dispatch/link/reconnection.service';
+import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
+import { DriverConfig } from '../dispatch/model/driver-config';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { LocationProvider } from '../location/location-provider';
+import { LoggingService } from '../logging/logging.service';
+import { MsgAckVersion } from '../signon/sign-on-messages.base';
+import { ActiveJob } from './model/active-job';
+import { canSelectTariff } from './model/fare-meter-tariff';
+import { DespatchMethod, JobProgression, StopOrder } from './model/job-record';
+
+const ackTimeout = 10_000;
+
+/** Starts the job of a passenger who was taken on in the street. */
+@Injectable({ providedIn: 'root' })
+export class FlagDownService {
+  private readonly logger = inject(LoggingService).getLogger('FlagDownService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly websocket = inject(WebsocketService);
+  private readonly reconnection = inject(ReconnectionService);
+  private readonly location = inject(LocationProvider);
+  private readonly errors = inject(ErrorAlertController);
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+
+  private isStarting = false;
+
+  /** Does nothing where the fleet has no street hires, or while the driver has a job. */
+  async sendFlagDown(): Promise<void> {
+    const config = this.appState.driverConfig.value;
+    if (!config?.canFlagDown) {
+      this.logger.info('sendFlagDown', 'Flag down is disabled in config');
+      return;
+    }
+    if (this.isStarting || this.deviceStore.activeJob.value) {
+      return;
+    }
+    this.isStarting = true;
+    try {
+      await this.start(config);
+    } finally {
+      this.isStarting = false;
+    }
+  }
+
+  private async start(config: DriverConfig): Promise<void> {
+    const isAcknowledged =
+      (this.appState.session.value?.ondrelMsgAckVersion ?? MsgAckVersion.LEVEL_1) > MsgAckVersion.LEVEL_1;
+    const hire = Object.assign(new WsMsg.StreetHire(), { pob: true });
+    const creation = this.createJob();
+    if (isAcknowledged && !(await this.alerts.whileLoading(undefined, () => this.isTaken(hire)))) {
+      return;
+    }
+    const job = await creation;
+    if (this.deviceStore.activeJob.value) {
+      this.logger.warn('start', 'The driver has got another job meanwhile');
+      return;
+    }
+    this.deviceStore.setActiveJob(job);
+    const told = isAcknowledged
+      ? undefined
+      : this.websocket.send(hire).catch((error: unknown) => this.logger.error('start', error));
+    this.appState.setDriverStatus({
+      isPOB: true,
+      isOnFlagDownJob: true,
+      isOnDespatchedJob: false,
+      wantsBookingOn: false,
+      wantsPromotion: false,
+      isFollowOnJobRequired: false,
+      onBreak: false,
+      wantsBreak: false,
+      notify: false,
+    });
+    await this.navigation.navigateRoot(`${AppRoute.JobStart}/streethire`);
+    if (config.shouldConvertStreetHireToJob) {
+      await told;
+      await this.websocket.send(
+        Object.assign(new WsMsg.AutoCreateJob(), { fareAllAvailableTariffs: canSelectTariff(config) }),
+      );
+    }
+  }
+
+  /** Whether the server has taken note of the street hire. The driver is told when it has not. */
+  private async isTaken(hire: WsMessage<'StreetHire'>): Promise<boolean> {
+    try {
+      await firstValueFrom(
+        this.websocket.sendThenRespond(hire).pipe(timeout(ackTimeout), this.reconnection.reconnectOp()),
+      );
+      return true;
+    } catch (error) {
+      this.logger.error('isTaken', error);
+      const isTimeout = error instanceof Error && error.name === 'TimeoutError';
+      void this.errors.showToast(isTimeout ? ErrorCode.STREET_HIRE_TIMEOUT : ErrorCode.STREET_HIRE);
+      return false;
+    }
+  }
+
+  /** The passenger is on board, and the server has yet to give the job a number. */
+  private async createJob(): Promise<ActiveJob> {
+    // Without a position the pickup has none; the driver must not wait for one with a passenger in the car.
+    const fix = await this.location.getCurrentPosition().catch(() => null);
+    const job = ActiveJob.init({
+      time: new Date(),
+      isFlagDownJob: true,
+      despatchMethod: DespatchMethod.NO_DESPATCH,
+      jobProgression: JobProgression.POB,
+      currentDestinationIndex: 1,
+      stops: [
+        {
+          order: StopOrder.PICKUP,
+          movementOrdinal: 0,
+          address: this.translate.instant('flagDown.defaultPickup') as string,
+          latitude: fix?.latitude,
+          longitude: fix?.longitude,
+          queue: this.appState.currentQueue.value ?? undefined,
+        },
+        {
+          order: StopOrder.DROPOFF,
+          movementOrdinal: 0,
+          address: this.translate.instant('flagDown.defaultDropoff') as string,
+        },
+      ],
+    });
+    job.calcRepriceOnComplete(false);
+    return job;
+  }
+}
