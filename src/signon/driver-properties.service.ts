@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import { defer, distinctUntilChanged, map, Observable, shareReplay } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import { DriverProperties } from './model/driver-properties';
+
+/** The settings that follow the driver from phone to phone. They are asked for once for each login. */
+@Injectable({ providedIn: 'root' })
+export class DriverPropertiesService {
+  private readonly driverPortal = inject(DriverPortalService);
+
+  /** The one request that all readers share, also once it is answered; a failed one is made again. */
+  private properties = this.request();
+
+  readonly goingHome = this.read(({ goingHome }) => goingHome);
+  readonly autoBid = this.read(
+    ({ autoBid }) =>
+      autoBid && { ...autoBid, minRadius: autoBid.minRadius || 0, maxRadius: autoBid.maxRadius || 500 },
+  );
+  readonly autoAccept = this.read(({ autoAccept }) => autoAccept);
+
+  constructor() {
+    inject(AppStateService)
+      .session.pipe(
+        map((session) => session?.jwt),
+        distinctUntilChanged(),
+      )
+      .subscribe(() => this.flush());
+  }
+
+  /** The time is in minutes after midnight. */
+  setGoingHome(isActive: boolean, defaultTime: number): Observable<void> {
+    return this.write({ goingHome: isActive ? { isActive, defaultTime } : { isActive } });
+  }
+
+  /** The radius is in metres. */
+  setAutoBid(isActive: boolean, radius: number): Observable<void> {
+    return this.write({ autoBid: isActive ? { isActive, radius: Math.round(radius) } : { isActive } });
+  }
+
+  setAutoAccept(isActive: boolean): Observable<void> {
+    return this.write({ autoAccept: { isActive } });
+  }
+
+  /** Forgets what was read: the next reader asks the portal. */
+  flush(): void {
+    this.properties = this.request();
+  }
+
+  private read<T>(part: (properties: DriverProperties) => T): Observable<T> {
+    return defer(() => this.properties).pipe(map(part));
+  }
+
+  private request(): Observable<DriverProperties> {
+    return this.driverPortal
+      .post<DriverProperties>(DriverPortalVerb.GET_DRIVER_PROPERTIES, { pda: true })
+      .pipe(shareReplay(1));
+  }
+
+  private write(change: object): Observable<void> {
+    return this.driverPortal
+      .post(DriverPortalVerb.SET_DRIVER_PROPERTIES, change)
+      .pipe(map(() => this.flush()));
+  }
+}

@@ -1,0 +1,76 @@
+import { inject, Injectable } from '@angular/core';
+import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { LastVehicle } from '../app/state/stored-records';
+import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
+import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import { DriverVehicle } from './model/driver-vehicle';
+
+/** The vehicles that the driver may drive for the fleet, and the one that the driver last drove. */
+@Injectable({ providedIn: 'root' })
+export class DriverVehiclesService {
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly driverPortal = inject(DriverPortalService);
+  private readonly driverManagement = inject(DriverManagementService);
+
+  /** Null when this phone remembers none for this driver and fleet. */
+  readonly lastVehicle: Observable<LastVehicle | null> = combineLatest([
+    this.appState.session,
+    this.deviceStore.user,
+    this.deviceStore.vehicleUsers,
+  ]).pipe(
+    map(() => this.remembered()),
+    distinctUntilChanged(),
+  );
+
+  /** Asks the fleet anew. A phone that is locked to one vehicle offers no other. */
+  getDriverVehicles(): Observable<readonly DriverVehicle[]> {
+    return this.driverPortal
+      .post<{
+        availableVehicles?: readonly DriverVehicle[] | null;
+      }>(DriverPortalVerb.GET_DRIVER_VEHICLES, { returnActiveTaxis: true })
+      .pipe(
+        map(({ availableVehicles }) => {
+          const lockedTo = this.lockedVehicleId;
+          const vehicles = availableVehicles ?? [];
+          return lockedTo ? vehicles.filter(({ vehicleID }) => vehicleID === lockedTo) : vehicles;
+        }),
+      );
+  }
+
+  /** The one vehicle that this phone may sign on with, if it is locked to one. */
+  get lockedVehicleId(): number | undefined {
+    const lockdown = this.deviceStore.lockdownDetails.value;
+    return (lockdown?.fleetID && lockdown.vehicleID) || undefined;
+  }
+
+  setLastVehicle({ vehicleID, registration }: LastVehicle): void {
+    const [driver, fleet] = this.owner;
+    if (driver && fleet) {
+      const all = this.deviceStore.vehicleUsers.value;
+      this.deviceStore.setVehicleUsers({
+        ...all,
+        [driver]: { ...all?.[driver], [fleet]: { vehicleID, registration } },
+      });
+    }
+  }
+
+  /** Tells the fleet's back office to whose jobs and messages the driver belongs from now on. */
+  setDespatchGroup(despatchGroupID: number | undefined): Observable<unknown> {
+    return this.driverManagement.post(DriverManagementVerb.SET_DESPATCH_GROUP, { despatchGroupID });
+  }
+
+  private remembered(): LastVehicle | null {
+    const [driver, fleet] = this.owner;
+    const vehicle: unknown = driver && fleet && this.deviceStore.vehicleUsers.value?.[driver]?.[fleet];
+    // What is no record, such as a text, counts as none.
+    return typeof vehicle === 'object' ? (vehicle as LastVehicle | null) : null;
+  }
+
+  private get owner(): [driver?: number | null, fleet?: number] {
+    return [this.deviceStore.user.value?.id, this.appState.session.value?.fleet?.fleetID];
+  }
+}
