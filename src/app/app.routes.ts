@@ -85,7 +85,12 @@ export const routes: Routes = [
       { path: '**', ...notHereYet },
     ],
   },
-  { path: 'vehicles-control', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'vehicles-control',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () =>
+      import('../signon/vehicles-control.page').then((m) => m.VehiclesControlPageComponent),
+  },
   { path: 'tariff-picker', ...notHereYet },
   { path: 'messages', redirectTo: 'dispatch' },
   { path: 'dispatch', canActivate: [LoggedOnGuard], ...notHereYet },

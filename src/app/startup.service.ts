@@ -8,6 +8,7 @@ import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
+import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { AlertSoundService } from './device/alert-sound.service';
 import { AppBackgroundCoreService } from './device/app-background-core.service';
 import { AppBackgroundService } from './device/app-background.service';
@@ -27,6 +28,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   AlertSoundService,
   JobUpdateService,
   JwtManagerService,
+  ForcedSignOffService,
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
