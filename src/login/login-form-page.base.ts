@@ -1,9 +1,10 @@
-import { computed, Directive, ElementRef, inject, injectAsync, signal } from '@angular/core';
+import { computed, Directive, ElementRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import type { ViewWillEnter } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { StoredUser } from '../app/state/stored-records';
@@ -44,10 +45,7 @@ export abstract class LoginFormPageBase extends FormPageBase implements ViewWill
   protected readonly deviceStore = inject(DeviceStoreService);
   protected readonly passCodeChecker = inject(PassCodeCheckerService);
   protected readonly navigation = inject(NavController);
-  /** Not needed before the first tap. */
-  protected readonly alerts = injectAsync(() =>
-    import('../app/alerts/alert-presenter.service').then((m) => m.AlertPresenterService),
-  );
+  protected readonly alerts = inject(AlertPresenterService);
   protected readonly fleetName = inject(FLEET_NAME);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 

@@ -74,9 +74,7 @@ export class LoginPage extends LoginFormPageBase implements ViewWillLeave {
   async onFleetTapped(): Promise<void> {
     const newFleet = { text: 'login.switchFleetsActionSheets.newFleetName', value: null };
     const fleets = this.availableFleets() ?? [];
-    const chosen = await (
-      await this.alerts()
-    ).choose<Fleet | null>({
+    const chosen = await this.alerts.choose<Fleet | null>({
       header: 'login.switchFleetsActionSheets.header',
       choices: [
         newFleet,
@@ -92,7 +90,7 @@ export class LoginPage extends LoginFormPageBase implements ViewWillLeave {
   async setRememberPwd(): Promise<void> {
     const { rememberPwd } = this.form.controls;
     if (rememberPwd.value && !(await this.passCodeChecker.isPassCodeEnabled)) {
-      await (await this.alerts()).ask({ message: 'login.rememberPwdSecurityReminder' });
+      await this.alerts.ask({ message: 'login.rememberPwdSecurityReminder' });
       rememberPwd.setValue(false);
     }
   }

@@ -1,7 +1,8 @@
-import { inject, Injectable, injectAsync } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { combineLatest, concatMap, defer, map, Observable, of } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -45,9 +46,7 @@ export class LoginService {
   private readonly driverManagement = inject(DriverManagementService);
   private readonly driverDeviceDetails = inject(DriverDeviceDetailsService);
   private readonly signOnControl = inject(SignOnControl);
-  private readonly alerts = injectAsync(() =>
-    import('../app/alerts/alert-presenter.service').then((m) => m.AlertPresenterService),
-  );
+  private readonly alerts = inject(AlertPresenterService);
   private readonly navigation = inject(NavController);
 
   /** The account kept on this phone. */
@@ -108,9 +107,8 @@ export class LoginService {
     }
   }
 
-  private async isSure(): Promise<boolean> {
-    const alerts = await this.alerts();
-    return alerts.confirm({
+  private isSure(): Promise<boolean> {
+    return this.alerts.confirm({
       header: 'signOff.confirmation.header',
       message: 'signOff.confirmation.message',
       closesOnJobOffer: true,

@@ -85,7 +85,7 @@ export class NewUiLoginPage extends LoginFormPageBase {
       const message = isHandledError(failure)
         ? { text: await firstValue(failure.translatableMessage) }
         : 'error.onboarding.joinFleetError';
-      await (await this.alerts()).show({ message });
+      await this.alerts.show({ message });
       return false;
     }
   }
