@@ -42,16 +42,21 @@ const patience = 1000;
   `,
   styles: `
     :host {
+      padding-block-start: var(--app-space-5);
       text-align: center;
     }
 
+    h2,
+    p {
+      margin: 0 var(--app-space-4) var(--app-space-2);
+    }
+
     h2 {
-      margin: var(--app-space-5) var(--app-space-4) 0;
       font-size: var(--app-text-l);
+      font-weight: 700;
     }
 
     p {
-      margin: var(--app-space-2) var(--app-space-4) 0;
       color: var(--app-muted);
     }
 
@@ -61,6 +66,14 @@ const patience = 1000;
 
     ion-datetime {
       margin: auto;
+    }
+
+    ion-datetime::part(wheel-item) {
+      font-size: min(var(--app-text-xl), 30px);
+    }
+
+    button-footer {
+      width: 100%;
     }
   `,
 })

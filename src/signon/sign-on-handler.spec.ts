@@ -138,6 +138,18 @@ describe('SignOnHandler', () => {
     });
   });
 
+  it('signs on with the vehicle that the driver chooses', async () => {
+    phone.replies['getdrivervehicles'] = { availableVehicles: [octavia, prius] };
+    const onDidDismiss = () => Promise.resolve({ data: prius });
+    phone.modals.create.mockResolvedValue({ style: {}, present: vi.fn(), dismiss: vi.fn(), onDidDismiss });
+    await tapSignOn();
+    await vi.waitFor(() => phone.openLink());
+    expect(phone.modals.create).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ componentProps: { vehicles: [octavia, prius] }, backdropDismiss: false }),
+    );
+    expect(phone.sent('SON')).toEqual([expect.objectContaining({ REG: 'FG34 HJK' })]);
+  });
+
   it('signs on once, however often the driver taps', async () => {
     await tapSignOn();
     await tapSignOn();
