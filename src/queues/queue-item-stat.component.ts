@@ -1,9 +1,10 @@
 import { Component, input } from '@angular/core';
 
-/** A count of a queue with its short label. In a column that is labelled already, the label is only spoken. */
+/** A count of a queue, or a dash until it is known. In a column that is labelled already, its label is only spoken. */
 @Component({
-  selector: 'app-queue-item-stat',
-  template: `<span [class.in-column]="isInColumn()">{{ label() }}</span> {{ value() || 0 }}`,
+  // eslint-disable-next-line @angular-eslint/component-selector -- the established name
+  selector: 'queue-item-stat',
+  template: `<span [class.in-column]="isInColumn()">{{ label() }}</span> {{ value() ?? '–' }}`,
   styles: `
     :host {
       display: inline-block;

@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -17,10 +17,10 @@ const second = 1000;
 
 @Component({
   imports: [IonContent, SignedOnQueueComponent],
-  template: `<ion-content><app-signed-on-queue [isBeingDisplayed]="isDisplayed()" /></ion-content>`,
+  template: `<ion-content><signed-on-queue [isBeingDisplayed]="isDisplayed" /></ion-content>`,
 })
 class HomePage {
-  readonly isDisplayed = signal(true);
+  readonly isDisplayed = new BehaviorSubject(true);
 }
 
 describe('SignedOnQueueComponent', () => {
@@ -38,7 +38,7 @@ describe('SignedOnQueueComponent', () => {
   const tap = (selector: string) =>
     (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>(selector)?.click();
   const display = async (isDisplayed: boolean) => {
-    fixture.componentInstance.isDisplayed.set(isDisplayed);
+    fixture.componentInstance.isDisplayed.next(isDisplayed);
     await shift.wait(20);
   };
 
@@ -121,6 +121,6 @@ describe('SignedOnQueueComponent', () => {
     expect(getCurrentPosition).toHaveBeenCalledTimes(3);
     isHealthy = true;
     await shift.wait(5 * second);
-    expect(getCurrentPosition.mock.calls.length).toBeLessThanOrEqual(4);
+    expect(getCurrentPosition).toHaveBeenCalledTimes(3);
   });
 });

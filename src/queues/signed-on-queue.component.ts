@@ -35,7 +35,8 @@ const positionPace = 10_000;
  * stands above them.
  */
 @Component({
-  selector: 'app-signed-on-queue',
+  // eslint-disable-next-line @angular-eslint/component-selector -- the established name
+  selector: 'signed-on-queue',
   imports: [
     IonButton,
     IonPopover,
@@ -50,8 +51,11 @@ const positionPace = 10_000;
   styleUrl: './signed-on-queue.component.css',
 })
 export class SignedOnQueueComponent {
-  /** While the home page is not in view, the list rests and keeps what it shows. */
-  readonly isBeingDisplayed = input.required<boolean>();
+  /**
+   * While the home page is not in view, the list rests and keeps what it shows. A stream, because a page that lies
+   * under another one learns of no changed input.
+   */
+  readonly isBeingDisplayed = input.required<Observable<boolean>>();
 
   private readonly logger = inject(LoggingService).getLogger('SignedOnQueueComponent');
   private readonly appState = inject(AppStateService);
@@ -62,7 +66,7 @@ export class SignedOnQueueComponent {
   private readonly location = inject(LocationProvider);
   private readonly navigation = inject(NavController);
 
-  private readonly displayed = toObservable(this.isBeingDisplayed);
+  private readonly displayed = toObservable(this.isBeingDisplayed).pipe(switchMap((displayed) => displayed));
   private readonly list = toSignal(this.whileDisplayed(this.queues.activeQueueList));
   private readonly position = toSignal(
     this.whileDisplayed(
