@@ -1,4 +1,7 @@
+import { TestBed } from '@angular/core/testing';
+
 import { DriverStatusFlags } from '../dispatch/messages/driver-status-codec';
+import { SignOnControl } from './sign-on-control';
 import { SignOnFailed } from './sign-on-handler';
 import { DriverPhone, octavia, prius, wait } from './testing/driver-phone';
 
@@ -217,6 +220,17 @@ describe('SignOnHandler', () => {
       expect(isLinkClosed()).toBe(true);
     });
 
+    it('comes with a logout', async () => {
+      await tapSignOn();
+      await phone.openLink();
+      phone.appState.clearSession();
+      await phone.receive('=SOR{"SRE":true}');
+      expect(phone.appState.session.value).toBeNull();
+      expect(phone.appState.isSignedOn.value).toBe(false);
+      expect(phone.sent('SOF')).toHaveLength(1);
+      expect(isLinkClosed()).toBe(true);
+    });
+
     it('closes the list of vehicles', async () => {
       phone.replies['getdrivervehicles'] = { availableVehicles: [octavia, prius] };
       const list = {
@@ -233,6 +247,19 @@ describe('SignOnHandler', () => {
       expect(list.dismiss).toHaveBeenCalled();
       expect(phone.connections.all).toEqual([]);
     });
+  });
+
+  it('lets a driver who wanted work want it still after a new login', async () => {
+    const control = TestBed.inject(SignOnControl);
+    await phone.signOn();
+    const signedOff = control.signOff();
+    await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
+    await phone.endClosed();
+    await signedOff;
+    control.signOn().subscribe();
+    await wait(0);
+    await phone.openLink();
+    expect(phone.sent('SON').map(({ DST }) => DST)).toEqual([5121, 5121]);
   });
 
   it('explains a shift that the server ends by itself, and lets the driver begin the next', async () => {

@@ -12,6 +12,7 @@ import {
   switchMap,
   tap,
   timeout,
+  TimeoutError,
 } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
@@ -71,6 +72,9 @@ export class SignOnHandler extends SignOnMessagesBase {
         filter((isSignedOn) => !isSignedOn),
       )
       .subscribe(() => this.onShiftEnd());
+    this.appState.isLoggedOn
+      .pipe(filter((isLoggedOn) => !isLoggedOn && this.appState.driverStatus.value.isSigningOn))
+      .subscribe(() => this.signOff().catch((error: unknown) => this.logger.warn('signOff', error)));
   }
 
   /** Gives the server's yes, which may carry a text for the driver, or fails with a `SignOnFailed`. */
@@ -235,11 +239,9 @@ export class SignOnHandler extends SignOnMessagesBase {
       this.logger.info('signOn', failure.message, failure.cause);
       return failure;
     }
-    const { name } = failure as Error;
     this.logger.error('signOn', failure);
-    return this.failed(
-      ['TimeoutError', 'ConnectionClosed'].includes(name) ? `error.websocket.${name}` : 'error.generic',
-    );
+    const isKnown = failure instanceof TimeoutError || failure instanceof ConnectionClosed;
+    return this.failed(isKnown ? `error.websocket.${failure.name}` : 'error.generic');
   }
 
   private failed(text: string, cause?: unknown): SignOnFailed {

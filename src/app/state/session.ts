@@ -14,7 +14,6 @@ export interface Session {
   readonly trackingID: string | number | null;
   /** Null while signed off. */
   readonly driverConfig: DriverConfig | null;
-  readonly hasGoingHomeTime: boolean;
   /** The badge number that the sign-on answer gives. */
   readonly driverName: string | number | null;
   readonly appStartTimeStamp: Date | null;
@@ -38,7 +37,6 @@ export const newSession: Session = {
   taxiNo: null,
   trackingID: null,
   driverConfig: null,
-  hasGoingHomeTime: false,
   driverName: null,
   appStartTimeStamp: null,
   verifyLockoutTS: null,
