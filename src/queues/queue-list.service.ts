@@ -94,6 +94,7 @@ export class QueueListService extends QueueMessagesBase {
     super();
     const { driverConfig, driverStatus, isSignedOn } = this.appState;
     isSignedOn.subscribe(() => {
+      this.shouldAnnounceNewBiddableJobs = false;
       this.lastQListReqTime = -Infinity;
       this.lastCommand = undefined;
       this.update(nothingKnown);
