@@ -1,10 +1,11 @@
-import { Component, inject, injectAsync } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { filter } from 'rxjs';
 
+import { LoginService } from '../login/login.service';
 import { LaunchService } from './launch.service';
 import { HamburgerMenuComponent } from './menu/hamburger-menu.component';
 import { AppStateService } from './state/app-state.service';
@@ -23,9 +24,7 @@ import { AppStateService } from './state/app-state.service';
   `,
 })
 export class AppComponent {
-  private readonly login = injectAsync(() =>
-    import('../login/login.service').then(({ LoginService }) => LoginService),
-  );
+  private readonly loginService = inject(LoginService);
   protected readonly isLoggedOn = toSignal(inject(AppStateService).isLoggedOn, { requireSync: true });
 
   constructor() {
@@ -42,6 +41,6 @@ export class AppComponent {
   }
 
   protected async logout(): Promise<void> {
-    await (await this.login()).logout();
+    await this.loginService.logout();
   }
 }

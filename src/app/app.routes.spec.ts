@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
 import { LoginService } from '../login/login.service';
+import { AlertPresenterService } from './alerts/alert-presenter.service';
 import { routes } from './app.routes';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
@@ -18,8 +18,7 @@ const loggedIn: Partial<Session> = { jwt: 'token', fleet, driverStatus: DriverAc
 const fleetBuild: Partial<EnvironmentSettings> = { fleetName: 'City Cars', siteId: '12' };
 
 describe('the routes', () => {
-  const alert = { present: vi.fn(() => Promise.resolve()) };
-  const alerts = { create: vi.fn(() => Promise.resolve(alert)) };
+  const alerts = { show: vi.fn(() => Promise.resolve()) };
   let state: AppStateService;
   let store: DeviceStoreService;
 
@@ -29,7 +28,7 @@ describe('the routes', () => {
       providers: [
         provideRouter(routes),
         provideTranslateService(),
-        { provide: AlertController, useValue: alerts },
+        { provide: AlertPresenterService, useValue: alerts },
         { provide: LoginService, useValue: { logout: () => Promise.resolve(state.clearSession()) } },
       ],
     });
@@ -85,7 +84,7 @@ describe('the routes', () => {
 
     store.setLockdownDetails({ fleetID: 8, fleetName: 'Harbour Taxis', vehicleID: 1 });
     expect(await open(AppRoute.Home)).toBe('/login');
-    expect(alert.present).toHaveBeenCalled();
+    expect(alerts.show).toHaveBeenCalledOnce();
     expect(state.isLoggedOn.value).toBe(false);
   });
 

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Route, Routes } from '@angular/router';
 
+import { LoginPage } from '../login/login.page';
 import { InviteCheckGuard } from './invite-check.guard';
 import { LockdownCheckGuard } from './lockdown-check.guard';
 import { AppRoute } from './routing/app-route';
@@ -19,7 +20,7 @@ const notHereYet: Route = {
 const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
 
 /**
- * Every screen, each loaded when it first opens. The first route that fits an address serves it, so a feature stands
+ * Every screen, nearly each loaded when it first opens. The first route that fits an address serves it, so a feature stands
  * below the pages of others that lie under its path.
  */
 export const routes: Routes = [
@@ -38,7 +39,8 @@ export const routes: Routes = [
     redirectTo: () =>
       inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
   },
-  { path: 'login', loadComponent: () => import('../login/login.page').then((m) => m.LoginPage) },
+  // The first screen of a launch: it comes with the app itself.
+  { path: 'login', component: LoginPage },
   {
     path: 'lockdown',
     loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),

@@ -20,9 +20,7 @@ export class LaunchService {
   private readonly router = inject(Router);
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
-  private readonly startup = injectAsync(() =>
-    import('./startup.service').then(({ StartupService }) => StartupService),
-  );
+  private readonly startup = injectAsync(() => import('./startup.service').then((m) => m.StartupService));
 
   async launch(): Promise<void> {
     const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
@@ -30,10 +28,8 @@ export class LaunchService {
     this.appState.setSession({ appStartTimeStamp: new Date() });
     await this.attempt(() => this.deviceStore.loadFromStore());
     this.deviceStore.watchChanges();
-    await Promise.all([
-      this.attempt(() => this.openFirstPage()),
-      this.attempt(async () => (await this.startup()).onReady()),
-    ]);
+    await this.attempt(() => this.openFirstPage());
+    await this.attempt(async () => (await this.startup()).onReady());
     clearTimeout(splashLimit);
     await this.splashScreen.hide();
   }
