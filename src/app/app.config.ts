@@ -21,6 +21,7 @@ import { ErrorHandler } from './error-handler';
 import { connectionError } from './header/connection-error';
 import { HEADER_ERROR } from './header/header-error';
 import { noFleetError } from './header/no-fleet-error';
+import { sinBinError } from './header/sin-bin-error';
 import { provideTexts } from './texts';
 
 export const appConfig: ApplicationConfig = {
@@ -38,6 +39,7 @@ export const appConfig: ApplicationConfig = {
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: StopAddressSource, useExisting: StopAddressService },
+    { provide: HEADER_ERROR, useFactory: sinBinError, multi: true },
     { provide: HEADER_ERROR, useFactory: connectionError, multi: true },
     { provide: HEADER_ERROR, useFactory: noFleetError, multi: true },
     { provide: HEADER_ERROR, useFactory: locationPermissionError, multi: true },
