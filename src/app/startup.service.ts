@@ -15,6 +15,8 @@ import { AppBackgroundService } from './device/app-background.service';
 import { BatteryStatusService } from './device/battery-status.service';
 import { MediaPermissionService } from './device/media-permission.service';
 import { NotificationService } from './device/notification.service';
+import { DeviceConfigService } from './logging/device-config.service';
+import { NpsSurveyService } from './survey/nps-survey.service';
 
 /** A service that works from launch on. It starts once the stored state is known. */
 interface StartsAtLaunch {
@@ -27,6 +29,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   BatteryStatusService,
   AlertSoundService,
   JobUpdateService,
+  DeviceConfigService,
   JwtManagerService,
   ForcedSignOffService,
   KeepAliveService,
@@ -38,6 +41,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   AppBackgroundService,
   AppBackgroundCoreService,
   GpsNoticeService,
+  NpsSurveyService,
 ];
 
 @Injectable({ providedIn: 'root' })
