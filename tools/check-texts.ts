@@ -46,8 +46,8 @@ function mentionsIn(file: string): Mention[] {
   return Array.from(source.matchAll(quoted), (match) => {
     const [, read, , text, insertion] = match;
     const line = source.slice(0, match.index).split('\n').length;
-    const isGroup = read !== undefined && !keys.has(text);
     const isPrefix = text.endsWith('.') || (insertion !== undefined && text.includes('.'));
+    const isGroup = read !== undefined && !isPrefix && !keys.has(text);
     return { text: isGroup ? `${text}.` : text, isPrefix: isPrefix || isGroup, place: `${file}:${line}` };
   });
 }
