@@ -37,6 +37,19 @@ export default defineConfig(
     rules: {
       'imports/point-down': 'error',
       'imports/no-cycles': 'error',
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: '@ionic/angular',
+              allowTypeImports: true,
+              message:
+                "Import each part from its own entry, or every page loads them all: '@ionic/angular/ion-button'.",
+            },
+          ],
+        },
+      ],
       '@angular-eslint/no-uncalled-signals': 'error',
       '@angular-eslint/directive-selector': [
         'error',
