@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { Observable, of, throwError } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverManagementService } from '../backoffice/driver-management.service';
 import { HandledError } from '../backoffice/errors';
@@ -14,7 +14,7 @@ describe('LockdownCodePage', () => {
     of({ fleetID: 12, fleetName: 'North', vehicleID: 3 }),
   );
   const navigateBack = vi.fn((_route: string) => Promise.resolve(true));
-  const overlay = { present: () => Promise.resolve(), dismiss: () => Promise.resolve(true) };
+  const whileLoading = (_message: string, work: () => Promise<unknown>) => work();
   let store: DeviceStoreService;
 
   beforeEach(() => {
@@ -24,7 +24,7 @@ describe('LockdownCodePage', () => {
         provideTranslateService(),
         { provide: DriverManagementService, useValue: { post } },
         { provide: NavController, useValue: { navigateBack } },
-        { provide: LoadingController, useValue: { create: () => Promise.resolve(overlay) } },
+        { provide: AlertPresenterService, useValue: { whileLoading } },
       ],
     });
     store = TestBed.inject(DeviceStoreService);

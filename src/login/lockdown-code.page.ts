@@ -6,6 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Observable, tap } from 'rxjs';
 
+import { FormPageBase } from '../app/forms/form-page-base';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -14,7 +15,6 @@ import { DriverManagementService, DriverManagementVerb } from '../backoffice/dri
 import { mapHandledError } from '../backoffice/map-handled-error';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { FormPageBase } from '../ui/form-page-base';
 import { InputFieldComponent } from '../ui/input-field.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';

@@ -4,7 +4,8 @@ import { FormControl, FormGroup, Validators } from '@angular/forms';
 import type { ViewWillEnter } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AlertTexts } from '../app/alerts/alert-texts.service';
+import { FormPageBase } from '../app/forms/form-page-base';
 import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { StoredUser } from '../app/state/stored-records';
@@ -12,7 +13,6 @@ import { DriverManagementResult, FLEET_NAME } from '../backoffice/driver-managem
 import { HandledError } from '../backoffice/errors';
 import { LoggingService } from '../logging/logging.service';
 import { PassCodeCheckerService } from '../platform/pass-code-checker.service';
-import { FormPageBase } from '../ui/form-page-base';
 import { firstValue } from '../ui/streams';
 import { LoginService, NO_FLEET_ID } from './login.service';
 
@@ -45,8 +45,8 @@ export abstract class LoginFormPageBase extends FormPageBase implements ViewWill
   protected readonly deviceStore = inject(DeviceStoreService);
   protected readonly passCodeChecker = inject(PassCodeCheckerService);
   protected readonly navigation = inject(NavController);
-  protected readonly alerts = inject(AlertPresenterService);
   protected readonly fleetName = inject(FLEET_NAME);
+  private readonly texts = inject(AlertTexts);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
 
   /** The account that the password is for; null while the driver types a phone number. */
@@ -136,7 +136,7 @@ export abstract class LoginFormPageBase extends FormPageBase implements ViewWill
   private async logIn(): Promise<void> {
     const { password, rememberPwd } = this.form.getRawValue();
     if (rememberPwd && !(await this.passCodeChecker.isPassCodeEnabled)) {
-      throw await this.text('login.rememberPwdSecurityReminder');
+      throw this.texts.plain('login.rememberPwdSecurityReminder');
     }
     const user = this.user() ?? this.getFormattedFormUser();
     await this.startSession(user, password);

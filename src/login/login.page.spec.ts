@@ -55,8 +55,13 @@ describe('LoginPage', () => {
     bed.login.mockReturnValueOnce(refuse(DriverManagementResult.INVALID_PASSWORD, 'Password is not valid'));
     await logInWith('wrong1');
 
-    expect(bed.failures).toMatchObject([
-      { message: 'Password is not valid', buttons: [{ text: 'Forgot Password?' }, { text: 'Ok' }] },
+    expect(bed.alerts.show.mock.calls).toMatchObject([
+      [
+        {
+          message: { text: 'Password is not valid' },
+          buttons: [{ text: 'login.forgotPassword' }, { text: 'common.ok' }],
+        },
+      ],
     ]);
     expect(bed.navigation.navigateRoot).not.toHaveBeenCalled();
     await bed.enter(LoginPage);
@@ -204,7 +209,7 @@ describe('LoginPage', () => {
       await logInWith('secret');
       expect(bed.login.mock.calls.map(([, , fleetId]) => fleetId)).toEqual([undefined, NO_FLEET_ID]);
       expect(bed.navigation.navigateRoot).toHaveBeenCalledOnce();
-      expect(bed.failures).toEqual([]);
+      expect(bed.alerts.show).not.toHaveBeenCalled();
     });
   });
 });

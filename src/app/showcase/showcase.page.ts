@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -22,7 +21,6 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { delay, of, throwError } from 'rxjs';
 
@@ -30,13 +28,13 @@ import { ButtonFooterComponent } from '../../ui/button-footer.component';
 import { CalendarTimePipe } from '../../ui/calendar-time.pipe';
 import { CardPageTemplateComponent } from '../../ui/card-page-template.component';
 import { DurationPipe } from '../../ui/duration.pipe';
-import { FormPageBase } from '../../ui/form-page-base';
 import { InputFieldComponent } from '../../ui/input-field.component';
 import { StopListItemComponent } from '../../ui/stop-list-item.component';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../../ui/tolvex-button.component';
 import { TolvexCheckboxComponent } from '../../ui/tolvex-checkbox.component';
 import { TolvexSelectFieldComponent } from '../../ui/tolvex-select-field.component';
+import { FormPageBase } from '../forms/form-page-base';
 import { IonicShowcaseComponent } from './ionic-showcase.component';
 import { sampleStops, sampleTexts } from './sample-texts';
 
@@ -83,8 +81,6 @@ import { sampleStops, sampleTexts } from './sample-texts';
   styleUrl: './showcase.page.css',
 })
 export class ShowcasePage extends FormPageBase {
-  private readonly toasts = inject(ToastController);
-  private readonly sheets = inject(ActionSheetController);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly view = computed(() => this.query()?.get('view') ?? 'widgets');
@@ -131,34 +127,28 @@ export class ShowcasePage extends FormPageBase {
   }
 
   protected succeed(): void {
-    void this.onConfirm(() => of(undefined).pipe(delay(2000)), { loadingMsg: this.texts().waiting });
+    void this.onConfirm(() => of(undefined).pipe(delay(2000)), {
+      loadingMsg: { text: this.texts().waiting },
+    });
   }
 
   protected fail(): void {
     void this.onConfirm(() => throwError(() => this.texts().failure), {
-      customErrorButton: { text: this.texts().otherWay },
+      customErrorButton: { text: { text: this.texts().otherWay } },
     });
   }
 
-  protected async toast(): Promise<void> {
+  protected toast(): void {
     const { title, failure } = this.texts();
-    const toast = await this.toasts.create({
-      header: title,
-      message: failure,
-      color: 'danger',
-      position: 'top',
-      duration: 3000,
-    });
-    await toast.present();
+    void this.alerts.toast({ header: { text: title }, message: { text: failure }, color: 'danger' });
   }
 
-  protected async sheet(): Promise<void> {
+  protected sheet(): void {
     const { document, quiet, otherWay } = this.texts();
-    const sheet = await this.sheets.create({
-      header: document,
-      buttons: [{ text: quiet }, { text: otherWay, role: 'destructive' }, { text: 'OK', role: 'cancel' }],
+    void this.alerts.choose({
+      header: { text: document },
+      choices: [quiet, otherWay].map((text) => ({ text: { text }, value: text })),
     });
-    await sheet.present();
   }
 }
 

@@ -1,8 +1,5 @@
 import { Type } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import type { AlertOptions } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { EMPTY, Observable, of } from 'rxjs';
@@ -33,17 +30,11 @@ export class LoginPageTestBed {
     ask: vi.fn((_alert: object) => Promise.resolve({})),
     show: vi.fn((_alert: object) => Promise.resolve({})),
     choose: vi.fn((_sheet: object): Promise<unknown> => Promise.resolve(undefined)),
+    whileLoading: (_message: string, work: () => Promise<unknown>) => work(),
   };
-  /** What the alert of a failed login says. */
-  readonly failures: AlertOptions[] = [];
   private fixture?: ComponentFixture<LoginFormPageBase>;
 
   constructor() {
-    const overlay = { present: () => Promise.resolve(), dismiss: () => Promise.resolve(true) };
-    const createAlert = (options: AlertOptions) => {
-      this.failures.push(options);
-      return Promise.resolve(overlay);
-    };
     const { availableFleets, hasScreenLock, login } = this;
     localStorage.clear();
     TestBed.configureTestingModule({
@@ -53,8 +44,6 @@ export class LoginPageTestBed {
         { provide: DriverManagementService, useValue: { post: () => EMPTY } },
         { provide: NavController, useValue: this.navigation },
         { provide: AlertPresenterService, useValue: this.alerts },
-        { provide: AlertController, useValue: { create: createAlert } },
-        { provide: LoadingController, useValue: { create: () => Promise.resolve(overlay) } },
         {
           provide: PassCodeCheckerService,
           useValue: {

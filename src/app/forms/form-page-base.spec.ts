@@ -1,11 +1,9 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { LoadingController } from '@ionic/angular/loading-controller';
-import { provideTranslateService } from '@ngx-translate/core';
 import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
 
+import { AlertPresenterService } from '../alerts/alert-presenter.service';
 import { FormPageBase } from './form-page-base';
 
 @Component({ template: '{{ isFormValid() }}' })
@@ -23,23 +21,17 @@ class PasswordPage extends FormPageBase {
 }
 
 describe('FormPageBase', () => {
-  const overlay = { present: vi.fn(), dismiss: vi.fn(() => Promise.resolve(true)) };
-  const loadings = { create: vi.fn(() => Promise.resolve(overlay)) };
+  const loadingEnded = vi.fn();
   const alerts = {
-    create: vi.fn((options: { message: string; buttons: { text: string }[] }) =>
-      Promise.resolve({ ...overlay, ...options }),
-    ),
+    show: vi.fn((_alert: object) => Promise.resolve({})),
+    whileLoading: vi.fn((_message: unknown, work: () => Promise<unknown>) => work().finally(loadingEnded)),
   };
   const page = () => TestBed.createComponent(PasswordPage).componentInstance;
 
   beforeEach(() => {
     vi.clearAllMocks();
     TestBed.configureTestingModule({
-      providers: [
-        provideTranslateService(),
-        { provide: LoadingController, useValue: loadings },
-        { provide: AlertController, useValue: alerts },
-      ],
+      providers: [{ provide: AlertPresenterService, useValue: alerts }],
     });
   });
 
@@ -52,7 +44,7 @@ describe('FormPageBase', () => {
     await form.onConfirm(action);
 
     expect(action).not.toHaveBeenCalled();
-    expect(loadings.create).not.toHaveBeenCalled();
+    expect(alerts.whileLoading).not.toHaveBeenCalled();
     expect(form.second.errors).toEqual({ isMatching: false });
     expect(form.second.touched).toBe(true);
   });
@@ -67,10 +59,10 @@ describe('FormPageBase', () => {
     reply.complete();
     await first;
     expect(action).toHaveBeenCalledTimes(1);
-    expect(overlay.dismiss).toHaveBeenCalledTimes(1);
+    expect(loadingEnded).toHaveBeenCalledTimes(1);
 
     await form.onConfirm(() => EMPTY);
-    expect(overlay.dismiss).toHaveBeenCalledTimes(2);
+    expect(loadingEnded).toHaveBeenCalledTimes(2);
   });
 
   it.each<[string, () => Observable<unknown> | Promise<unknown>, boolean]>([
@@ -84,20 +76,23 @@ describe('FormPageBase', () => {
 
     expect(onSuccess).toHaveBeenCalledTimes(isSuccess ? 1 : 0);
     expect(form.error()).toBe(isSuccess ? undefined : 'refused');
-    expect(alerts.create).not.toHaveBeenCalled();
+    expect(alerts.show).not.toHaveBeenCalled();
   });
 
   it.each([
-    ['a text as it is', 'No such card', 'No such card'],
-    ['a failure that has a text', { translatableMessage: of('Keine Verbindung') }, 'Keine Verbindung'],
+    ['a text as it is', 'No such card', { text: 'No such card' }],
+    [
+      'a failure that has a text',
+      { translatableMessage: of('Keine Verbindung') },
+      { text: 'Keine Verbindung' },
+    ],
     ['any other in general words', new Error('x is undefined'), 'error.generic'],
   ])('shows %s', async (_, failure, message) => {
     await page().onConfirm(() => throwError(() => failure), { customErrorButton: { text: 'login.forgot' } });
 
-    const { message: shown, buttons } = alerts.create.mock.lastCall?.[0] ?? {};
-    expect(shown).toBe(message);
-    expect(buttons?.map(({ text }) => text)).toEqual(['login.forgot', 'common.ok']);
-    expect(overlay.dismiss).toHaveBeenCalled();
+    const buttons = [expect.objectContaining({ text: 'login.forgot' }), { text: 'common.ok' }];
+    expect(alerts.show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message, buttons }));
+    expect(loadingEnded).toHaveBeenCalled();
   });
 
   it('leaves to onError what its predicate takes', async () => {
@@ -108,7 +103,7 @@ describe('FormPageBase', () => {
     await form.onConfirm(() => of('mine'), options);
     await form.onConfirm(() => throwError(() => 'mine'), options);
     expect(onError).toHaveBeenCalledTimes(2);
-    expect(alerts.create).not.toHaveBeenCalled();
+    expect(alerts.show).not.toHaveBeenCalled();
 
     await form.onConfirm(() => of('other'), options);
     expect(onError).toHaveBeenCalledTimes(2);
@@ -119,8 +114,8 @@ describe('FormPageBase', () => {
     await page().onConfirm(() => {
       throw new Error('broken');
     });
-    expect(alerts.create).toHaveBeenCalledTimes(1);
-    expect(overlay.dismiss).toHaveBeenCalled();
+    expect(alerts.show).toHaveBeenCalledTimes(1);
+    expect(loadingEnded).toHaveBeenCalled();
   });
 
   it.each([

@@ -1,26 +1,23 @@
 import { DestroyRef, Directive, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AbstractControl, FormArray, FormGroup, ValidatorFn } from '@angular/forms';
-import type { AlertButton } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { LoadingController } from '@ionic/angular/loading-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { debounceTime, from, lastValueFrom, Observable } from 'rxjs';
 
-import { Logger } from '../logging/logging.service';
-import { firstValue } from './streams';
-import { watchControl } from './watch-control';
+import { Logger } from '../../logging/logging.service';
+import { watchControl } from '../../ui/watch-control';
+import { AlertPresenterService } from '../alerts/alert-presenter.service';
+import type { AlertText } from '../alerts/alert-texts.service';
 
 export interface ConfirmOptions {
-  /** Text key of what the overlay says while the action runs. */
-  readonly loadingMsg?: string;
+  /** What the driver reads while the action runs. */
+  readonly loadingMsg?: AlertText;
   readonly onSuccess?: () => unknown;
   /** Takes an error indication or a failure, in place of showing it. */
   readonly onError?: (error: unknown) => unknown;
   /** Which of them `onError` takes; all without it. */
   readonly onErrorPredicate?: (error: unknown) => boolean;
   /** A further way on that the alert of a failure offers. */
-  readonly customErrorButton?: { readonly text: string; readonly handler?: () => unknown };
+  readonly customErrorButton?: { readonly text: AlertText; readonly handler?: () => unknown };
 }
 
 /**
@@ -32,9 +29,7 @@ export interface ConfirmOptions {
 export abstract class FormPageBase {
   abstract readonly form: FormGroup;
 
-  protected readonly translateService = inject(TranslateService);
-  protected readonly loadingCtrl = inject(LoadingController);
-  protected readonly alertCtrl = inject(AlertController);
+  protected readonly alerts = inject(AlertPresenterService);
   protected readonly logger?: Logger;
 
   /** What the page shows as wrong, by its text form. */
@@ -60,20 +55,10 @@ export abstract class FormPageBase {
       return;
     }
     this.isConfirming = true;
-    let loading: HTMLIonLoadingElement | undefined;
     try {
-      loading = await this.presentLoading(options);
-      let result: unknown;
-      try {
-        result = await lastValueFrom(from(action()), { defaultValue: undefined });
-      } catch (failure) {
-        await this.handleError(failure, options);
-        return;
-      }
-      this.handleExecResult(result, options);
+      await this.alerts.whileLoading(options?.loadingMsg, () => this.run(action, options));
     } finally {
       this.isConfirming = false;
-      void loading?.dismiss();
     }
   }
 
@@ -87,65 +72,6 @@ export abstract class FormPageBase {
     this.formEvents();
     const controls = Object.values(this.form.controls);
     return min + (controls.filter((control) => !control.invalid).length / controls.length) * (max - min);
-  }
-
-  protected async presentLoading(options?: ConfirmOptions): Promise<HTMLIonLoadingElement> {
-    const message = options?.loadingMsg && (await this.text(options.loadingMsg));
-    const loading = await this.loadingCtrl.create({ message });
-    await loading.present();
-    return loading;
-  }
-
-  protected handleExecResult(result: unknown, options?: ConfirmOptions): void {
-    if (!result) {
-      this.error.set(undefined);
-      options?.onSuccess?.();
-    } else if (takesError(result, options)) {
-      options.onError(result);
-    } else {
-      this.error.set(result);
-    }
-  }
-
-  protected async handleError(failure: unknown, options?: ConfirmOptions): Promise<void> {
-    if (takesError(failure, options)) {
-      options.onError(failure);
-      return;
-    }
-    const alert = await this.alertCtrl.create({
-      message: await this.getErrorReason(failure),
-      buttons: await this.getErrorButtons(options),
-    });
-    await alert.present();
-  }
-
-  protected async getErrorReason(failure: unknown): Promise<string> {
-    if (typeof failure === 'string') {
-      return failure;
-    }
-    const message = (failure as { translatableMessage?: Observable<string> } | undefined)
-      ?.translatableMessage;
-    if (message) {
-      return lastValueFrom(message);
-    }
-    this.logger?.error('onConfirm', failure);
-    return this.text('error.generic');
-  }
-
-  protected async getErrorButtons({ customErrorButton }: ConfirmOptions = {}): Promise<AlertButton[]> {
-    const ok: AlertButton = { text: await this.text('common.ok') };
-    return customErrorButton ? [await this.createCustomErrorButton(customErrorButton), ok] : [ok];
-  }
-
-  protected async createCustomErrorButton({
-    text,
-    handler,
-  }: NonNullable<ConfirmOptions['customErrorButton']>): Promise<AlertButton> {
-    return {
-      text: await this.text(text),
-      // Without a result of its own, so that the alert always closes.
-      handler: () => void handler?.(),
-    };
   }
 
   /** Gives each word of a name its capital; those that the driver typed stay. */
@@ -172,8 +98,59 @@ export abstract class FormPageBase {
     return (control) => (matchValues(control, name) ? { isMatching: true } : null);
   }
 
-  protected text(key: string): Promise<string> {
-    return firstValue(this.translateService.get(key) as Observable<string>);
+  private async run(
+    action: () => Observable<unknown> | Promise<unknown>,
+    options?: ConfirmOptions,
+  ): Promise<void> {
+    let result: unknown;
+    try {
+      result = await lastValueFrom(from(action()), { defaultValue: undefined });
+    } catch (failure) {
+      await this.handleError(failure, options);
+      return;
+    }
+    this.handleExecResult(result, options);
+  }
+
+  private handleExecResult(result: unknown, options?: ConfirmOptions): void {
+    if (!result) {
+      this.error.set(undefined);
+      options?.onSuccess?.();
+    } else if (takesError(result, options)) {
+      options.onError(result);
+    } else {
+      this.error.set(result);
+    }
+  }
+
+  private async handleError(failure: unknown, options?: ConfirmOptions): Promise<void> {
+    if (takesError(failure, options)) {
+      options.onError(failure);
+      return;
+    }
+    const { text, handler } = options?.customErrorButton ?? {};
+    await this.alerts.show({
+      message: await this.getErrorReason(failure),
+      buttons: [
+        // Without a result of its own, so that the alert always closes.
+        ...(text ? [{ text, handler: () => void handler?.() }] : []),
+        { text: 'common.ok' },
+      ],
+      closesOnJobOffer: true,
+    });
+  }
+
+  protected async getErrorReason(failure: unknown): Promise<AlertText> {
+    if (typeof failure === 'string') {
+      return { text: failure };
+    }
+    const message = (failure as { translatableMessage?: Observable<string> } | undefined)
+      ?.translatableMessage;
+    if (message) {
+      return { text: await lastValueFrom(message) };
+    }
+    this.logger?.error('onConfirm', failure);
+    return 'error.generic';
   }
 }
 
