@@ -12,7 +12,7 @@ export class InAppBrowser {
 
   /** Takes web addresses only: any other could run code in the app's name. */
   async open(address: string): Promise<void> {
-    const url = new URL(address);
+    const url = new URL(URL.canParse(address) ? address : `https://${address}`);
     if (!/^https?:$/.test(url.protocol)) {
       throw new Error(`Not a web address: ${url.protocol}`);
     }
