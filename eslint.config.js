@@ -62,6 +62,24 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/**/*.ts'],
+    ignores: ['src/app/alerts/alert-presenter.service.ts', '**/*.spec.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: '^@ionic/angular/(?:alert|action-sheet|toast|loading)-controller$',
+              message:
+                'Alerts, sheets, toasts and loading go through AlertPresenterService, which shows texts of others as plain text.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
     files: ['fleet/**/*.ts'],
     rules: {
       'no-restricted-imports': [

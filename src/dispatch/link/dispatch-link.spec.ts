@@ -1,9 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { of, throwError } from 'rxjs';
-import { Mock } from 'vitest';
 
+import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocationProvider } from '../../location/location-provider';
@@ -25,7 +24,7 @@ describe('the dispatch link', () => {
   let reconnection: ReconnectionService;
   /** Null while no position comes. */
   let fix: Partial<LocationFix> | null;
-  let overlay: Record<'present' | 'dismiss', Mock>;
+  const whileLoading = vi.fn((_message: string, work: () => Promise<unknown>) => work());
 
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const sent = (id: string) =>
@@ -63,7 +62,7 @@ describe('the dispatch link', () => {
           ? Promise.resolve(fix as LocationFix)
           : new Promise((_resolve, reject) => setTimeout(() => reject(new Error('None')), options?.timeout)),
     };
-    overlay = { present: vi.fn(() => Promise.resolve()), dismiss: vi.fn(() => Promise.resolve()) };
+    whileLoading.mockClear();
     TestBed.configureTestingModule({
       providers: [
         { provide: OPEN_CONNECTION, useValue: connections.open },
@@ -73,7 +72,7 @@ describe('the dispatch link', () => {
           provide: DeviceStoreService,
           useValue: { deviceId: of('phone-1'), devicePreferences: { value: null } },
         },
-        { provide: LoadingController, useValue: { create: () => Promise.resolve(overlay) } },
+        { provide: AlertPresenterService, useValue: { whileLoading } },
         { provide: TranslateService, useValue: { instant: (key: string) => key } },
       ],
     });
@@ -176,7 +175,7 @@ describe('the dispatch link', () => {
   it('shows the driver that a reconnect is waited for, until the link is up or the time is over', async () => {
     await signOn();
     await reconnection.waitForReconnect(30 * second);
-    expect(overlay.present).not.toHaveBeenCalled();
+    expect(whileLoading).not.toHaveBeenCalled();
 
     void reconnection.reconnect();
     const outcomes: string[] = [];
@@ -189,7 +188,6 @@ describe('the dispatch link', () => {
     void waitFor(30 * second);
     await reopen();
     expect(outcomes).toEqual(['TimeoutError: error.websocket.ReconnectionTimeout', 'up']);
-    expect(overlay.present).toHaveBeenCalledTimes(2);
-    expect(overlay.dismiss).toHaveBeenCalledTimes(2);
+    expect(whileLoading).toHaveBeenCalledTimes(2);
   });
 });

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { TranslateService } from '@ngx-translate/core';
 import {
   catchError,
@@ -13,6 +12,7 @@ import {
   timeout,
 } from 'rxjs';
 
+import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LoggingService } from '../../logging/logging.service';
@@ -24,7 +24,7 @@ export class ReconnectionService extends SignOnMessagesBase {
   private readonly logger = inject(LoggingService).getLogger('ReconnectionService');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly loading = inject(LoadingController);
+  private readonly alerts = inject(AlertPresenterService);
   private readonly translate = inject(TranslateService);
 
   /** The one reconnect at a time, which everybody who asks for one shares. */
@@ -73,20 +73,10 @@ export class ReconnectionService extends SignOnMessagesBase {
     if (!running) {
       return;
     }
-    const overlay = await this.loading.create({
-      message: this.translate.instant('error.websocket.ReconnectionInProgress') as string,
-      backdropDismiss: false,
-    });
-    await overlay.present();
-    try {
-      await firstValueFrom(
-        from(running).pipe(
-          timeout({ first: timeoutMs, with: () => throwError(() => this.reconnectionTimeout()) }),
-        ),
-      );
-    } finally {
-      await overlay.dismiss();
-    }
+    const ended = from(running).pipe(
+      timeout({ first: timeoutMs, with: () => throwError(() => this.reconnectionTimeout()) }),
+    );
+    await this.alerts.whileLoading('error.websocket.ReconnectionInProgress', () => firstValueFrom(ended));
   }
 
   private async restart(): Promise<void> {
