@@ -20,6 +20,7 @@ import { GoogleMapsService } from '../app/backoffice/google-maps.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { SessionReplayService } from '../app/survey/session-replay.service';
 import { linkAddress } from '../dispatch/link/link-address';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { ConnectionClosed, LinkState } from '../dispatch/socket/websocket.service';
@@ -55,6 +56,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   private readonly settings = inject(SignOnSettingsService);
   private readonly translate = inject(TranslateService);
   private readonly alerts = inject(AlertPresenterService);
+  private readonly replay = inject(SessionReplayService);
 
   /** From the tap that begins the shift to its end: whoever signs on meanwhile, as by a second tap, joins it. */
   private shift?: Promise<SignOnResponse>;
@@ -208,6 +210,9 @@ export class SignOnHandler extends SignOnMessagesBase {
     const isEnd = this.appState.isSignedOn.value && !isSignedOn;
     if (isSignedOn) {
       this.appState.setSession(details);
+      if (this.replay.isRunning) {
+        void this.replay.identify();
+      }
     }
     this.appState.setDriverStatus({ isSignedOn, isSigningOn: false });
     if (isEnd) {
