@@ -99,6 +99,12 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     }
   }
 
+  /** What the driver is told when the server answers a request with an `Error` message. */
+  refusalText({ errorErr, errorErrStr }: AnyMsg): string {
+    const name = ErrorCodes[toNumber(errorErr) || ErrorCodes.DEFAULT] ?? 'DEFAULT';
+    return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
+  }
+
   protected endJob(): void {
     this.fare.end();
     this.deviceStore.clearActiveJob();
@@ -165,10 +171,5 @@ export abstract class JobRequestsBase extends JobMessagesBase {
       held?.jobProgression === JobProgression.PAY &&
       (this.deviceStore.isActiveJob(job) || (held.id != null && held.id === job.movementJobId))
     );
-  }
-
-  private refusalText({ errorErr, errorErrStr }: AnyMsg): string {
-    const name = ErrorCodes[toNumber(errorErr) || ErrorCodes.DEFAULT] ?? 'DEFAULT';
-    return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
   }
 }

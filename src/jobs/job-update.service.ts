@@ -12,6 +12,7 @@ import { concernsJob, JobCancellation, JobUpdate } from './messages/job-change';
 import { ActiveJob } from './model/active-job';
 import { DespatchMethod, JobProgression } from './model/job-record';
 import { mergeJobUpdate } from './model/merge-job-update';
+import { fleetCurrency } from './model/money';
 import { withFleetQueues } from './model/stop-queues';
 import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
@@ -132,7 +133,7 @@ export class JobUpdateService extends JobRequestsBase {
       return;
     }
     if (config.jobConfig.showDriverSummary) {
-      await this.afterJob.showEarnings(ended.id, config.countryCode === 'GBR' ? 'GBP' : 'EUR');
+      await this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
     }
     const isRated = ended.passengers?.at(0)?.rating != null;
     if (config.jobConfig.reqCustomerRating && !ended.isSharedJob && isRated) {

@@ -1,0 +1,57 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+
+import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobUpdateService } from '../jobs/job-update.service';
+import type { ActiveJob } from '../jobs/model/active-job';
+import { fleetCurrency } from '../jobs/model/money';
+import { Bill, PaymentChargesService } from './payment-charges.service';
+import { PostJobCompletionService } from './post-job-completion.service';
+
+/** Takes the driver from a payment to what comes next. */
+@Injectable({ providedIn: 'root' })
+export class CompletedJobService {
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly jobUpdates = inject(JobUpdateService);
+  private readonly charges = inject(PaymentChargesService);
+  private readonly dialogs = inject(PostJobCompletionService);
+  private readonly navigation = inject(NavController);
+
+  /** Shows what the job has brought, and leads to its next stop, or home and back on a queue. */
+  async postCompleteJob(bill: Bill): Promise<void> {
+    const { job, config } = bill;
+    if (config.jobConfig.showDriverSummary) {
+      await this.dialogs.showEarnings(job.id, fleetCurrency(config.countryCode), () =>
+        this.charges.driverTotal(bill),
+      );
+    }
+    if (this.deviceStore.activeJob.value) {
+      await this.resumeJob(job);
+      return;
+    }
+    this.appState.setDriverStatus({
+      wantsBookingOn: this.jobUpdates.shouldBookOnAfterJobComplete(),
+      isOnDespatchedJob: false,
+      isOnFlagDownJob: false,
+      isArrived: false,
+      isPOB: false,
+      notify: true,
+    });
+    await this.navigation.navigateRoot(AppRoute.Home);
+    const isRated = job.passengers?.at(0)?.rating != null;
+    if (config.jobConfig.reqCustomerRating && !job.isSharedJob && isRated) {
+      await this.dialogs.showPassengerRating(job.id);
+    }
+  }
+
+  /** Opens the page of the job, as long as there is one and the driver is not on another job by now. */
+  async resumeJob(job: ActiveJob): Promise<void> {
+    if (this.deviceStore.isActiveJob(job)) {
+      const id = this.deviceStore.activeJob.value?.id ?? 'streethire';
+      await this.navigation.navigateBack(`${AppRoute.JobStart}/${id}`);
+    }
+  }
+}

@@ -1,0 +1,390 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { NEVER } from 'rxjs';
+
+import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AlertTexts } from '../app/alerts/alert-texts.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import english from '../assets/i18n/en.json';
+import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
+import { WireValue } from '../dispatch/messages/msg';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { DriverConfig } from '../dispatch/model/driver-config';
+import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobUpdateService } from '../jobs/job-update.service';
+import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
+import { JobMessageParser } from '../jobs/model/job-message-parser';
+import { LocationProvider } from '../location/location-provider';
+import { LoginService } from '../login/login.service';
+import { DriverVehiclesService } from '../signon/driver-vehicles.service';
+import { SelectVehicleService } from '../signon/select-vehicle.service';
+import { SignOnSettingsService } from '../signon/sign-on-settings.service';
+import { PaymentPage } from './payment.page';
+import { PostJobCompletionService } from './post-job-completion.service';
+import { SignatureService } from './signature.service';
+
+const second = 1000;
+const parking = '1¦Parking¦1¦1¦£¦¦¦¦1¦';
+const fare = '0¦Fare¦10¦10¦£¦¦¦¦1¦';
+const card = { PM: 'CCARD', CCN: '4242' };
+
+/** What the server says of a job, by the wire's own keys. */
+const wireJob = (fields: object) => ({
+  JN: 7,
+  JG: 1,
+  PA: 'High Street',
+  PLA: 52_000_000,
+  PLO: -1_000_000,
+  DA: 'Station',
+  DLA: 52_100_000,
+  DLO: -1_100_000,
+  PM: 'CASH',
+  CG: [fare, parking],
+  ...fields,
+});
+
+/** The page with the real link under it, between a driver and a server that the test plays. */
+describe('the payment page', () => {
+  let connections: FakeConnections;
+  let appState: AppStateService;
+  let store: DeviceStoreService;
+  /** The open alerts, newest last. */
+  let open: { options: AlertOptions; close: (role?: string) => void }[];
+
+  const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
+  const dialogs = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
+  const signatures = { navigateToSignature: vi.fn() };
+
+  const alerts = {
+    whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
+    toast: vi.fn(),
+    show: (options: AlertOptions) => {
+      const closed = new Promise((resolve) => {
+        const alert = {
+          options,
+          close: (role?: string) => {
+            open = open.filter((other) => other !== alert);
+            resolve({ role });
+          },
+        };
+        open.push(alert);
+      });
+      return Promise.resolve({ closed, close: open.at(-1)?.close });
+    },
+  };
+  const alertText = () => {
+    const { message } = open.at(-1)?.options ?? {};
+    return message && TestBed.inject(AlertTexts).plain(message);
+  };
+  const answer = async (role: string) => {
+    open.at(-1)?.close(role);
+    await wait();
+  };
+  /** The app has replaced the connection that gave no answer. */
+  const reconnect = async () => {
+    await wait(second);
+    connections.latest.reports.opened();
+    await wait();
+  };
+
+  const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+  const receive = async (id: string, fields: object) => {
+    connections.latest.reports.received(`=${id}${JSON.stringify(fields)}`);
+    await wait();
+  };
+  const sent = (id: string) =>
+    connections.all
+      .flatMap(({ frames }) => frames)
+      .filter((frame) => frame.startsWith(`=${id}{`))
+      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+
+  const configure = (settings: Readonly<Record<string, WireValue>> = {}) =>
+    appState.setSession({
+      driverConfig: DriverConfig.init(
+        Object.assign(new WsMsg.Config(), { countryCode: 'GBR', bookOnAfterPd: 'Y' }, settings),
+      ),
+    });
+  const arrive = (fields: object = {}, more: JobRecord = {}) => {
+    const message = new WsMsg.Job();
+    Object.assign(message.fields, wireJob(fields));
+    store.setActiveJob(
+      ActiveJob.init({
+        ...JobMessageParser.init(message),
+        jobProgression: JobProgression.PAY,
+        currentDestinationIndex: 1,
+        ...more,
+      }),
+    );
+  };
+
+  const openPage = async () => {
+    const fixture = TestBed.createComponent(PaymentPage);
+    await wait();
+    const screen = () => {
+      fixture.detectChanges();
+      return fixture.nativeElement as HTMLElement;
+    };
+    const field = () => screen().querySelector('input') as HTMLInputElement;
+    const button = () => screen().querySelector('ion-footer ion-button') as HTMLIonButtonElement;
+    return {
+      close: () => fixture.destroy(),
+      total: () => screen().querySelector('.total p')?.textContent,
+      rows: () => Array.from(screen().querySelectorAll('dl > div'), (row) => row.textContent),
+      entered: () => field().value,
+      enter: (text: string) => {
+        field().dispatchEvent(new Event('focus'));
+        field().value = text;
+        field().dispatchEvent(new Event('input'));
+        field().dispatchEvent(new Event('blur'));
+      },
+      button: () => (button().disabled ? undefined : button().textContent.trim()),
+      tap: async () => {
+        button().click();
+        await wait();
+      },
+    };
+  };
+
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    vi.spyOn(console, 'debug').mockReturnValue();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.clearAllMocks();
+    open = [];
+    connections = new FakeConnections();
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ lang: 'en' }),
+        { provide: OPEN_CONNECTION, useValue: connections.open },
+        { provide: MessageFilter, useExisting: DriverStatusProviderService },
+        {
+          provide: LocationProvider,
+          useValue: {
+            getCurrentPosition: () => Promise.resolve(null),
+            isDeviceReportingMockLocationsObservable: NEVER,
+          },
+        },
+        { provide: AlertPresenterService, useValue: alerts },
+        { provide: NavController, useValue: navigation },
+        { provide: PostJobCompletionService, useValue: dialogs },
+        { provide: SignatureService, useValue: signatures },
+        // What only a sign-on needs.
+        ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
+          (provide) => ({ provide, useValue: {} }),
+        ),
+      ],
+    });
+    TestBed.inject(TranslateService).setTranslation('en', english);
+    appState = TestBed.inject(AppStateService);
+    store = TestBed.inject(DeviceStoreService);
+    TestBed.inject(JobUpdateService).onReady();
+    void TestBed.inject(WebsocketService).connect('wss://fleet/ws/1');
+    await wait();
+    connections.latest.reports.opened();
+    configure();
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  it('adds up what the driver enters, and completes the job with it', async () => {
+    arrive();
+    const page = await openPage();
+    expect([page.total(), page.rows(), page.entered()]).toEqual(['£10.00', ['Fare£10.00'], '']);
+    page.enter('12.5');
+    expect([page.total(), page.entered()]).toEqual(['£22.50', '£12.50']);
+    // Once a second, while the driver is at it.
+    store.updateActiveJob({ id: 7 }, { distance: 900 });
+    expect(page.entered()).toBe('£12.50');
+
+    await page.tap();
+    expect(sent('PD')).toMatchObject([{ JN: 7, PM: 'CASH', CH: ['Parking'], QY: [12.5] }]);
+    expect(store.activeJob.value).toBeNull();
+    expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
+    expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
+    expect(dialogs.showEarnings).not.toHaveBeenCalled();
+  });
+
+  it('waits for the settings after a restart', async () => {
+    appState.setSession({ driverConfig: undefined });
+    arrive();
+    const page = await openPage();
+    expect(page.total()).toBeUndefined();
+    configure();
+    await wait();
+    expect(page.total()).toBe('£10.00');
+  });
+
+  it('asks for the new price when the control centre changes it, with what was entered', async () => {
+    arrive();
+    const page = await openPage();
+    page.enter('5');
+    await receive('JU', wireJob({ JG: 2, CG: ['0¦Fare¦12¦12¦£¦¦¦¦1¦', '0¦Toll¦1¦1¦£¦¦¦¦1¦', parking] }));
+    expect([page.total(), page.entered()]).toEqual(['£18.00', '£5.00']);
+  });
+
+  it('takes no cash before the fare is entered where the fleet wants it', async () => {
+    configure({ mustEnterCashFare: 'Y' });
+    arrive();
+    const page = await openPage();
+    expect(page.button()).toBeUndefined();
+    page.enter('0');
+    expect(page.button()).toBe('Paid');
+  });
+
+  it('tries again as often as the driver wants, without a second job from a second tap', async () => {
+    configure({ allowProgressToComplete: 'N' });
+    arrive();
+    const page = await openPage();
+    page.enter('5');
+    await page.tap();
+    await page.tap();
+    await wait(30 * second);
+    expect(alertText()).toBe('Job Complete failed to send.\nThere is a problem with the connection');
+    expect(sent('PD')).toHaveLength(1);
+
+    await answer('retry');
+    expect(sent('PD')).toHaveLength(1);
+    await reconnect();
+    const [, { GUID, ...again }] = sent('PD');
+    expect(again).toMatchObject({ CH: ['Parking'], QY: [5] });
+    await receive('ERSP', { GUID });
+    expect(navigation.navigateRoot).toHaveBeenCalledOnce();
+  });
+
+  it('tells at once that there is no link, and keeps the job', async () => {
+    arrive(card);
+    const page = await openPage();
+    connections.latest.end({ type: 'close' });
+    await page.tap();
+    await wait(10 * second);
+    expect(alertText()).toMatch('Job Complete failed to send.');
+    await answer('cancel');
+    expect(store.activeJob.value?.id).toBe(7);
+    expect(page.button()).toBe('Paid');
+  });
+
+  describe('when the card is declined', () => {
+    const decline = async (text = '') => {
+      const page = await openPage();
+      await page.tap();
+      await receive('CCA', { JN: 7, CCAO: false, CCAT: text });
+      return page;
+    };
+
+    it('takes cash once the control centre has made it a cash job', async () => {
+      arrive(card);
+      const page = await decline();
+      expect(alertText()).toBe('Declined');
+      await answer('pay-cash');
+      expect(sent('PR')).toMatchObject([{ JN: 7, PRD: 'Please Convert This Job to CASH' }]);
+      const waiting = 'Please wait for your Job to be changed to CASH';
+      expect(alertText()).toBe(waiting);
+      await answer('cancel');
+      await page.tap();
+      expect(alertText()).toBe(waiting);
+      expect(sent('PD')).toHaveLength(1);
+
+      await receive('JU', wireJob({ JG: 2, PM: 'CASH' }));
+      expect(open).toEqual([]);
+      await page.tap();
+      expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
+    });
+
+    it('tries the card again, also when the driver has left the page', async () => {
+      arrive(card);
+      const page = await decline('No funds');
+      expect(alertText()).toBe('No funds');
+      await answer('try-again');
+      expect(page.button()).toBe('Try again');
+      page.close();
+
+      const next = await openPage();
+      expect(next.button()).toBe('Try again');
+      await next.tap();
+      expect(sent('PD')).toHaveLength(2);
+    });
+  });
+
+  it('has the customer sign first, once', async () => {
+    configure({ allowProgressToComplete: 'N' });
+    arrive({}, { requiresSignature: true });
+    const page = await openPage();
+    signatures.navigateToSignature.mockResolvedValueOnce(null);
+    await page.tap();
+    expect(sent('PD')).toEqual([]);
+
+    signatures.navigateToSignature.mockResolvedValueOnce({ signData: 'iVBO', name: 'Ann' });
+    await page.tap();
+    await wait(30 * second);
+    await reconnect();
+    await answer('retry');
+    const signed = { SID: 'iVBO', PNA: 'Ann' };
+    expect(sent('PD')).toMatchObject([signed, signed]);
+  });
+
+  it('does without the driver when the fleet keeps the price of card jobs to itself', async () => {
+    configure({ hideCcardCharges: 'Y' });
+    arrive({ ...card, CG: [fare] });
+    const page = await openPage();
+    expect(page.total()).toBeUndefined();
+    expect(sent('PD')).toHaveLength(1);
+    await receive('CCA', { JN: 7, CCAO: false });
+    await answer('cancel');
+    await receive('JU', wireJob({ ...card, JG: 2, CG: [fare] }));
+    expect(sent('PD')).toHaveLength(1);
+  });
+
+  describe('afterwards', () => {
+    beforeEach(() => configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y' }));
+
+    it('shows the earnings, and asks for the passenger', async () => {
+      arrive({ PNA: 'Ann', CUST: 4 });
+      await (await openPage()).tap();
+      const [jobId, currency, fallback] = dialogs.showEarnings.mock.calls[0] as [
+        number,
+        string,
+        () => number,
+      ];
+      expect([jobId, currency, fallback()]).toEqual([7, 'GBP', 10]);
+      expect(dialogs.showPassengerRating).toHaveBeenCalledExactlyOnceWith(7);
+    });
+
+    it('leaves the driver alone whose job was cancelled meanwhile', async () => {
+      arrive(card);
+      await (await openPage()).tap();
+      await receive('JC', { JN: 7, REA: 'No show' });
+      expect(navigation.navigateBack.mock.calls).toEqual([['/home']]);
+      expect(navigation.navigateRoot).not.toHaveBeenCalled();
+      expect(dialogs.showEarnings).not.toHaveBeenCalled();
+    });
+
+    it('does not touch a job that has begun by then', async () => {
+      arrive();
+      dialogs.showEarnings.mockImplementationOnce(() => arrive({ JN: 8 }, { jobProgression: 1 }));
+      await (await openPage()).tap();
+      expect(navigation.navigateRoot).not.toHaveBeenCalled();
+      expect(navigation.navigateBack).not.toHaveBeenCalled();
+    });
+
+    it('goes on to the next stop of a shared job', async () => {
+      arrive(
+        {
+          MI: [70, 71],
+          PA: ['High Street', 'Mill'],
+          DA: ['Station', 'Sea'],
+          ML: [0, 1, 0, 1],
+          PX: [0, 0, -1, -1],
+          PM: ['CASH', 'CASH'],
+          CG: [fare, ' ', fare],
+        },
+        { currentDestinationIndex: 2 },
+      );
+      await (await openPage()).tap();
+      expect(sent('PD')).toMatchObject([{ JN: 7, MI: 70 }]);
+      expect(navigation.navigateBack).toHaveBeenCalledExactlyOnceWith('home/job/7');
+    });
+  });
+});
