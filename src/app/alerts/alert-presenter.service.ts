@@ -7,6 +7,7 @@ import { filter, take } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
+import { releasePageAfterOverlays } from './release-page';
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -108,6 +109,10 @@ export class AlertPresenterService {
   private readonly toasts = inject(ToastController);
   private readonly loadings = inject(LoadingController);
 
+  constructor() {
+    releasePageAfterOverlays();
+  }
+
   /** Resolves when the alert is on the screen. */
   async show({
     header,
@@ -133,6 +138,8 @@ export class AlertPresenterService {
       backdropDismiss: !mustAnswer,
       cssClass: options.cssClass,
     });
+    // Over a loading, which may be waiting for the answer.
+    alert.style.zIndex = '50000';
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
     if (message) {
