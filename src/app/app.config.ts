@@ -14,6 +14,7 @@ import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { locationAccuracyError, locationPermissionError } from '../location/location-errors';
 import { LocationProvider } from '../location/location-provider';
+import { sinBinError } from '../sinbin/sin-bin-error';
 import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
@@ -21,7 +22,6 @@ import { ErrorHandler } from './error-handler';
 import { connectionError } from './header/connection-error';
 import { HEADER_ERROR } from './header/header-error';
 import { noFleetError } from './header/no-fleet-error';
-import { sinBinError } from './header/sin-bin-error';
 import { provideTexts } from './texts';
 
 export const appConfig: ApplicationConfig = {

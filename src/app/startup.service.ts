@@ -9,6 +9,7 @@ import { LocationPermissionService } from '../location/location-permission.servi
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
+import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
 import { AlertSoundService } from './device/alert-sound.service';
 import { AppBackgroundCoreService } from './device/app-background-core.service';
 import { AppBackgroundService } from './device/app-background.service';
@@ -28,6 +29,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   StatusRequestListenerService,
   BatteryStatusService,
   AlertSoundService,
+  SinBinHandlerService,
   JobUpdateService,
   DeviceConfigService,
   JwtManagerService,

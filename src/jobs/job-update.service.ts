@@ -3,8 +3,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Observable, Subject } from 'rxjs';
 
 import { AppRoute } from '../app/routing/app-route';
-import { SinBinControl } from '../queues/sin-bin-control';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { JobCancelAlertController } from './job-cancel-alert.controller';
 import { JobRequestsBase } from './job-requests.base';
 import { JobUpdateToastController } from './job-update-toast.controller';
@@ -26,7 +26,7 @@ import { RepriceService } from './reprice.service';
 @Injectable({ providedIn: 'root' })
 export class JobUpdateService extends JobRequestsBase {
   private readonly forcedSignOff = inject(ForcedSignOffService);
-  private readonly sinBin = inject(SinBinControl);
+  private readonly sinBin = inject(SinBinService);
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);

@@ -12,9 +12,9 @@ import { DriverStatusProviderService } from '../dispatch/link/driver-status-prov
 import { FakeConnections } from '../dispatch/socket/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
 import { DeviceLocation } from '../platform/device-location';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { GeoLocationWrapper } from './geo-location-wrapper';
 import { LocationProvider } from './location-provider';
-import { SinBinControl } from '../queues/sin-bin-control';
 import { StatusRequestListenerService } from './status-request-listener.service';
 import { FakeDeviceLocation } from './testing/fake-device-location';
 
@@ -64,7 +64,7 @@ describe('what the dispatch server is told', () => {
         { provide: ErrorAlertController, useValue: { showToast } },
         { provide: TranslateService, useValue: { instant: (key: string) => key } },
         {
-          provide: SinBinControl,
+          provide: SinBinService,
           useValue: { getCurrUserInSinBin: () => sinBinExpiry && { expirySecs: sinBinExpiry } },
         },
         {

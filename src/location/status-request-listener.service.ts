@@ -19,8 +19,8 @@ import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { Analytics } from '../platform/analytics';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { GpsReportService } from './gps-report.service';
-import { SinBinControl } from '../queues/sin-bin-control';
 
 /** Tells the dispatch server what the driver does and where: when it asks, and when something has changed. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +29,7 @@ export class StatusRequestListenerService {
   private readonly status = inject(DriverStatusProviderService);
   private readonly websocket = inject(WebsocketService);
   private readonly gpsReports = inject(GpsReportService);
-  private readonly sinBin = inject(SinBinControl);
+  private readonly sinBin = inject(SinBinService);
   private readonly alerts = inject(ErrorAlertController);
   private readonly analytics = inject(Analytics);
 

@@ -7,6 +7,7 @@ import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.contr
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { MapOpener } from './map-opener';
 import { BiddingType, biddingType } from './model/bidding-type';
 import { QueueBase } from './model/queue-base';
@@ -17,7 +18,6 @@ import { QueueListService } from './queue-list.service';
 import { QueueMessageService } from './queue-message.service';
 import type { QueueRows } from './queue-rows';
 import { ShortBreakTimers } from './short-break-timers';
-import { SinBinControl } from './sin-bin-control';
 
 /** What a driver can do with a queue. Each step is checked when it is taken: the list may be older than the tap. */
 @Injectable({ providedIn: 'root' })
@@ -26,7 +26,7 @@ export class QueueActionService {
   private readonly appState = inject(AppStateService);
   private readonly queues = inject(QueueListService);
   private readonly messages = inject(QueueMessageService);
-  private readonly sinBin = inject(SinBinControl);
+  private readonly sinBin = inject(SinBinService);
   private readonly shortBreakTimers = inject(ShortBreakTimers);
   private readonly map = inject(MapOpener);
   private readonly alerts = inject(AlertPresenterService);

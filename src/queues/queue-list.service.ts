@@ -26,6 +26,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { ParallelFields } from '../dispatch/messages/parallel-fields';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { LoggingService } from '../logging/logging.service';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { ObservableValue } from '../ui/streams';
 import { answerTo } from './answer-to';
 import { HeldPosition } from './model/held-position';
@@ -35,7 +36,6 @@ import { QueueListItem, QueueListParts } from './model/queue-list-item';
 import { ForcedBookStatusChange, QueuePosition } from './model/queue-position';
 import { QueueMessagesBase } from './queue-messages.base';
 import { ShortBreakTimers } from './short-break-timers';
-import { SinBinControl } from './sin-bin-control';
 
 const definitionsTimeout = 30_000;
 const nothingKnown = { positions: [], stats: [], statuses: [] };
@@ -48,7 +48,7 @@ export class QueueListService extends QueueMessagesBase {
   private readonly preferences = inject(DeviceStoreService).devicePreferences;
   private readonly alerts = inject(AlertPresenterService);
   private readonly sounds = inject(AlertSoundService);
-  private readonly sinBin = inject(SinBinControl);
+  private readonly sinBin = inject(SinBinService);
   private readonly shortBreakTimers = inject(ShortBreakTimers);
 
   private readonly list = new BehaviorSubject<readonly QueueListItem[] | null>(null);
@@ -143,7 +143,7 @@ export class QueueListService extends QueueMessagesBase {
 
   private async confirmBookOn(change: ForcedBookStatusChange): Promise<void> {
     if (this.sinBin.getCurrUserInSinBin()) {
-      await this.sinBin.addCurrUserToSinBin(0);
+      this.sinBin.addCurrUserToSinBin(0);
       return;
     }
     const place = change.queue?.[0];

@@ -13,8 +13,8 @@ import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnection, FakeConnections } from '../../dispatch/socket/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
+import { SinBinService } from '../../sinbin/sin-bin.service';
 import { ShortBreakTimers } from '../short-break-timers';
-import { SinBinControl } from '../sin-bin-control';
 
 /** A driver with an open link to a dispatch server that the test plays. Needs fake timers. */
 export class FakeShift {
@@ -55,7 +55,7 @@ export class FakeShift {
         { provide: ErrorAlertController, useValue: { showToast: this.toasts } },
         { provide: AlertSoundService, useValue: { play: this.sounds } },
         { provide: ShortBreakTimers, useValue: { clearTimers: this.clearTimers } },
-        { provide: SinBinControl, useValue: this.sinBin },
+        { provide: SinBinService, useValue: this.sinBin },
         ...providers,
       ],
     });

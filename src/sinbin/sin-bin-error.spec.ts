@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
-import english from '../../assets/i18n/en.json';
-import type { Fleet } from '../../backoffice/model/fleet';
-import { AppStateService } from '../state/app-state.service';
-import { DeviceStoreService } from '../state/device-store.service';
-import type { SinBinEntry } from '../state/stored-records';
+import english from '../assets/i18n/en.json';
+import type { Fleet } from '../backoffice/model/fleet';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { SinBinEntry } from '../app/state/stored-records';
 import { sinBinError } from './sin-bin-error';
 
 describe('sinBinError', () => {
