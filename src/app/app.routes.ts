@@ -1,6 +1,7 @@
-import { inject } from '@angular/core';
-import { Route, Routes } from '@angular/router';
+import { inject, injectAsync } from '@angular/core';
+import { CanActivateFn, Route, Routes } from '@angular/router';
 
+import { OnJobGuard } from '../home/on-job.guard';
 import { LoginPage } from '../login/login.page';
 import { InviteCheckGuard } from './invite-check.guard';
 import { LockdownCheckGuard } from './lockdown-check.guard';
@@ -18,6 +19,17 @@ const notHereYet: Route = {
 };
 /** For a feature that is still to be built, with whatever pages it will have. */
 const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
+
+/** Opens over the page of the job, and over the payment. */
+const signature: Route = {
+  loadComponent: () => import('../payment/signature.page').then((m) => m.SignaturePage),
+};
+
+/** Comes with what completes a job, which the first screen need not wait for. */
+const chargeGuard: CanActivateFn = async () => {
+  const guard = injectAsync(() => import('../onjob/charge.guard').then((m) => m.ChargeGuard));
+  return (await guard()).canActivate();
+};
 
 /**
  * Every screen, nearly each loaded when it first opens. The first route that fits an address serves it, so a feature stands
@@ -69,6 +81,31 @@ export const routes: Routes = [
     path: 'home',
     canActivate: [LoggedOnGuard, VerificationRequiredGuard, InviteCheckGuard, LockdownCheckGuard],
     children: [
+      { path: '', pathMatch: 'full', canActivate: [OnJobGuard], ...notHereYet },
+      {
+        // The job's number, or "streethire" while it has none.
+        path: 'job/:id',
+        children: [
+          {
+            path: '',
+            pathMatch: 'full',
+            loadComponent: () => import('../onjob/navigation.component').then((m) => m.NavigationComponent),
+          },
+          {
+            path: 'pay',
+            canActivate: [chargeGuard],
+            loadComponent: () => import('../payment/payment.page').then((m) => m.PaymentPage),
+          },
+          { path: 'pay/book-return', ...notHereYet },
+          { path: 'pay/signature', ...signature },
+          { path: 'book-return', ...notHereYet },
+          { path: 'signature', ...signature },
+        ],
+      },
+      {
+        path: 'loading-hold',
+        loadComponent: () => import('../onjob/loading-hold.page').then((m) => m.LoadingHoldPage),
+      },
       {
         path: 'upcoming-jobs-on-queue',
         loadComponent: () =>

@@ -41,6 +41,17 @@ export class JobFareService {
     this.meter.showFare(job);
   }
 
+  /** The passenger is on board. Where there are several tariffs, the driver chooses first. */
+  start(job: ActiveJob): void {
+    const tariffs = job.availableFMTariffs ?? [];
+    if (tariffs.length > 1) {
+      this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job));
+    } else {
+      this.meter.start(job);
+    }
+    this.meter.showFare(job);
+  }
+
   end(): void {
     this.meter.end();
   }

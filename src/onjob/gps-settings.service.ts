@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+
+import { DevicePreferences } from '../app/state/device-preferences';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { Environment } from '../app/state/environment';
+
+/** How the job's positions are got. */
+export enum GpsApproach {
+  /** By taking what the phone's watch delivers. */
+  WATCH,
+  /** By asking for one after the other. */
+  GET,
+}
+
+/** How often and in which way a job wants to know the position; developers can try other ones. */
+@Injectable({ providedIn: 'root' })
+export class GpsSettingsService {
+  private readonly deviceStore = inject(DeviceStoreService);
+
+  /** In milliseconds. */
+  getGpsUpdateFreq(): number {
+    const seconds = this.preferences.foregroundGpsFreq ?? 1;
+    return 1000 * (seconds >= 1 ? seconds : 1);
+  }
+
+  getCurrApproach(): GpsApproach {
+    return this.preferences.useWatchForGpsApproach ? GpsApproach.WATCH : GpsApproach.GET;
+  }
+
+  private get preferences(): Partial<DevicePreferences> {
+    return (!Environment.production && this.deviceStore.devicePreferences.value) || {};
+  }
+}

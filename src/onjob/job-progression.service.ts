@@ -1,0 +1,216 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { BehaviorSubject } from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobUpdateService } from '../jobs/job-update.service';
+import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
+import { LoggingService } from '../logging/logging.service';
+import { ObservableValue } from '../ui/streams';
+import { JobStageService } from './job-stage.service';
+import { JobWaitingTimeService } from './job-waiting-time.service';
+import { MeterPauseService } from './meter-pause.service';
+import { isMinimumJobDurationExceeded, nextJobState } from './model/job-steps';
+import { PROGRESSION_HOOKS, ProgressionStep, StepOrigin } from './progression-hook';
+import { SkipStopQuestion } from './skip-stop-question';
+import { StepFollowUpService } from './step-follow-up.service';
+import { StopRadiusService } from './stop-radius.service';
+
+const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
+
+/** A second tap within this time is the same one, in milliseconds. */
+const debounceTime = 1000;
+
+/**
+ * Moves the job on: arrived, passenger on board, pay. One step at a time, whoever takes it; what a step starts itself
+ * belongs to it. Whatever a step has waited for, it ends if anybody else has moved the job meanwhile.
+ */
+@Injectable({ providedIn: 'root' })
+export class JobProgressionService {
+  private readonly logger = inject(LoggingService).getLogger('JobProgressionService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly jobUpdates = inject(JobUpdateService);
+  private readonly waitingTime = inject(JobWaitingTimeService);
+  private readonly stage = inject(JobStageService);
+  private readonly stopRadius = inject(StopRadiusService);
+  private readonly hooks = inject(PROGRESSION_HOOKS);
+  private readonly followUp = inject(StepFollowUpService);
+  private readonly meterPause = inject(MeterPauseService);
+  private readonly skipStop = inject(SkipStopQuestion);
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly errors = inject(ErrorAlertController);
+  private readonly navigation = inject(NavController);
+
+  private readonly running = new BehaviorSubject(false);
+  private readonly debouncing = new BehaviorSubject(false);
+  private debounceTimer?: ReturnType<typeof setTimeout>;
+  /** By the clock that nobody sets. */
+  private lastStepTime = -Infinity;
+  private registerNextAt: ActiveJob | null = null;
+
+  /** A step is under way. */
+  readonly isRunning: ObservableValue<boolean> = this.running;
+  /** The last step began only just now, and a tap would still be the same. */
+  readonly isDebouncing: ObservableValue<boolean> = this.debouncing;
+
+  /** The driver has arrived, and put off the passenger register that comes next. */
+  get isRegisterNext(): boolean {
+    return !!this.registerNextAt && this.stage.isCurrent(this.registerNextAt);
+  }
+
+  /** Resolves when the step, and what it has started, is done. A driver who may not take it is told why. */
+  async advanceJobProgress(origin: StepOrigin = 'driver'): Promise<void> {
+    if (this.running.value) {
+      this.logger.info('advanceJobProgress', 'Another step is under way', origin);
+      return;
+    }
+    this.running.next(true);
+    try {
+      if (origin !== 'driver' || (await this.isAllowed())) {
+        this.debounce();
+        let isFollowed = true;
+        while (isFollowed) {
+          isFollowed = await this.takeStep(origin);
+        }
+      }
+    } finally {
+      this.running.next(false);
+    }
+  }
+
+  /** Offers to leave out the next stop where the passenger register says that nobody comes. */
+  async checkIfAllPaxAreAbsentAtNextArrival(): Promise<void> {
+    const job = this.deviceStore.activeJob.value;
+    const isOnTheWay = job?.jobProgression === ACCEPTED || job?.jobProgression === POB;
+    if (isOnTheWay && (await this.skipStop.isSkipped(job)) && this.stage.isCurrent(job)) {
+      await this.advanceJobProgress('absence');
+    }
+  }
+
+  private async isAllowed(): Promise<boolean> {
+    if (performance.now() - this.lastStepTime < debounceTime) {
+      return false;
+    }
+    const job = this.deviceStore.activeJob.value;
+    const config = this.appState.driverConfig.value?.jobConfig;
+    if (job && this.stopRadius.isProgressDisabled) {
+      const place = nextJobState(job) === ARRIVED ? 'Pickup' : 'Dropoff';
+      await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason` });
+      return false;
+    }
+    if (job && !isMinimumJobDurationExceeded(job, config)) {
+      await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason' });
+      return false;
+    }
+    return true;
+  }
+
+  private debounce(): void {
+    this.lastStepTime = performance.now();
+    this.debouncing.next(true);
+    clearTimeout(this.debounceTimer);
+    this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
+  }
+
+  /** Gives whether the next step follows at once. */
+  private async takeStep(origin: StepOrigin): Promise<boolean> {
+    const job = this.deviceStore.activeJob.value;
+    const state = job ? nextJobState(job) : undefined;
+    if (!job || state === undefined) {
+      await this.navigation.navigateRoot(AppRoute.Home);
+      return false;
+    }
+    const step = await this.passHooks({ origin, job, state, lastStopIndex: job.currentDestinationIndex });
+    const moved = step && (await this.moveJob(step));
+    if (!moved) {
+      return false;
+    }
+    this.registerNextAt = step.isRegisterNext ? moved : null;
+    await this.followUp.run(moved);
+    if (step.state === POB) {
+      void this.checkIfAllPaxAreAbsentAtNextArrival();
+    }
+    return !!step.isRegisterNext || (origin === 'meter-box' && step.state < PAY);
+  }
+
+  /** Gives the step as it is after the last hook, or null when it is not to be taken. */
+  private async passHooks(start: ProgressionStep): Promise<ProgressionStep | null> {
+    let step = start;
+    for (const hook of this.hooks) {
+      const outcome = await hook.pass(step);
+      const job = this.deviceStore.activeJob.value;
+      // Another stop may have come in before the next one, which is then not the last.
+      if (!job || !this.stage.isCurrent(start.job) || nextJobState(job) !== nextJobState(start.job)) {
+        return null;
+      }
+      if (outcome === 'stay') {
+        return null;
+      }
+      const { stop, ...details } = outcome;
+      // In place, as a dialog may be working on the very stop. The next write of the job stores it.
+      Object.assign(job.currentStop ?? {}, stop);
+      step = { ...step, ...details, job };
+    }
+    return step;
+  }
+
+  /** Stores the new state and tells the server. Gives the job, or null when it is not, or no longer, there. */
+  private async moveJob(step: ProgressionStep): Promise<ActiveJob | null> {
+    const { job, state, origin, signData, name } = step;
+    const { countIn = 0, countOut = 0 } = job.currentStop ?? {};
+    const changes = this.changesFor(step);
+    const { progress } = job.withChanges(changes);
+    const tellServer = () => this.jobUpdates.update(progress, state, signData, name, { countIn, countOut });
+
+    const mustBeSent =
+      state === POB && origin !== 'meter-box' && !!this.appState.driverConfig.value?.preventPOBWithoutComms;
+    if (mustBeSent) {
+      try {
+        await tellServer();
+      } catch (error) {
+        this.logger.warn('moveJob', error);
+        void this.errors.showAlert(ErrorCode.DISCARDED_POB);
+        return null;
+      }
+      if (!this.stage.isCurrent(job)) {
+        return null;
+      }
+    }
+    this.logger.info('moveJob', job.id, JobProgression[state]);
+    this.deviceStore.updateActiveJob(job, changes);
+    const moved = this.deviceStore.activeJob.value;
+    if (!mustBeSent) {
+      await tellServer().catch((error: unknown) => {
+        this.logger.warn('moveJob', error);
+        void this.errors.showToast(ErrorCode.JOB_UPDATE, error);
+      });
+    }
+    return moved && this.stage.isCurrent(moved) ? this.deviceStore.activeJob.value : null;
+  }
+
+  private changesFor({ job, state, lastStopIndex }: ProgressionStep): JobRecord {
+    const stops = job.stops ?? [];
+    if (nextJobState(job) === ARRIVED) {
+      const arrivedTime = new Date();
+      // In place, for the same reason as above.
+      for (const stop of stops.slice(job.currentDestinationIndex, lastStopIndex + 1)) {
+        stop.arrivedTime = arrivedTime;
+      }
+    }
+    if (state !== POB) {
+      return { jobProgression: state, currentDestinationIndex: lastStopIndex };
+    }
+    const waitingTime = this.waitingTime.calculateWaitingTime(job);
+    return {
+      jobProgression: state,
+      currentDestinationIndex: Math.min(lastStopIndex + 1, stops.length - 1),
+      // While the meter runs, that charges for the waiting.
+      ...(waitingTime !== undefined && !this.meterPause.isRunning && { waitingTime }),
+    };
+  }
+}

@@ -1,0 +1,21 @@
+import { inject, Injectable } from '@angular/core';
+
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { ActiveJob } from '../jobs/model/active-job';
+
+/** Tells whoever has waited whether the job still stands where it stood. */
+@Injectable({ providedIn: 'root' })
+export class JobStageService {
+  private readonly deviceStore = inject(DeviceStoreService);
+
+  /** Whether the record's job is still the driver's, at the same stop and as far with it. */
+  isCurrent(record: ActiveJob): boolean {
+    const job = this.deviceStore.activeJob.value;
+    return (
+      !!job &&
+      this.deviceStore.isActiveJob(record) &&
+      job.currentDestinationIndex === record.currentDestinationIndex &&
+      job.jobProgression === record.jobProgression
+    );
+  }
+}

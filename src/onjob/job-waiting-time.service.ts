@@ -1,0 +1,24 @@
+import { inject, Injectable } from '@angular/core';
+
+import type { ActiveJob } from '../jobs/model/active-job';
+import { JobProgression } from '../jobs/model/job-record';
+import { LoggingService } from '../logging/logging.service';
+
+/** Works out what the driver's waiting at the pickups adds to the job. */
+@Injectable({ providedIn: 'root' })
+export class JobWaitingTimeService {
+  private readonly logger = inject(LoggingService).getLogger('JobWaitingTimeService');
+
+  /** The job's minutes so far with those at the current stop; undefined when they can't be told. */
+  calculateWaitingTime(job: ActiveJob): number | undefined {
+    const arrivedTime = job.currentStop?.arrivedTime;
+    if (job.nextJobState !== JobProgression.POB || !arrivedTime) {
+      this.logger.error('calculateWaitingTime', 'The driver waits nowhere', job.jobProgression, arrivedTime);
+      return undefined;
+    }
+    // Nobody pays for a driver who comes too early.
+    const start = Math.max(job.time?.getTime() ?? 0, arrivedTime.getTime());
+    const seconds = Math.round((Date.now() - start) / 1000);
+    return job.waitingTime + Math.max(0, seconds) / 60;
+  }
+}

@@ -1,0 +1,245 @@
+import { TestBed } from '@angular/core/testing';
+
+import { JobProgression } from '../jobs/model/active-job';
+import { HookOutcome, PROGRESSION_HOOKS, ProgressionStep } from './progression-hook';
+import { OnJobPhone } from './testing/on-job-phone';
+
+const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
+const second = 1000;
+
+/** A courier's two stops, and what they ask for. */
+const courier = { MC: true, IC: [2, 0], OC: [0, 2] };
+/** From the pickup by a via to the destination. */
+const withVia = { PA: ['14 Harbour Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1] };
+
+describe('the page of a job', () => {
+  let phone: OnJobPhone;
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ now: Date.UTC(2025, 5, 1, 10) });
+    phone = new OnJobPhone();
+    await phone.signOn();
+  });
+  afterEach(() => void vi.useRealTimers());
+
+  const messages = () => phone.alerts.show.mock.calls.map(([{ message }]) => message);
+
+  it('takes the job from the arrival to the payment, one step for each tap', async () => {
+    phone.accept();
+    const { text, nextAction, tap } = await phone.openPage();
+    expect(text()).toMatch(/Pickup.*14 Harbour Street, AB1 2CD.*10:35.*Mrs Smith/);
+    expect(nextAction()).toBe('ARRIVE');
+
+    await tap();
+    await phone.wait(999);
+    await tap();
+    expect(phone.sent('AA')).toEqual([{ JN: 1234, JP: 1 }]);
+    expect(phone.sent('PO')).toEqual([]);
+    expect(nextAction()).toBe('PASSENGER ON BOARD');
+
+    await phone.wait(1);
+    await tap();
+    expect(phone.sent('PO')).toEqual([{ JN: 1234, JP: 2, IC: 0, OC: 0 }]);
+    expect(text()).toMatch(/Drop-off.*Central Station, AB1 1AA/);
+    expect(nextAction()).toBe('FINISH RIDE');
+    expect(phone.meter.start).toHaveBeenCalledExactlyOnceWith(phone.job);
+
+    await phone.wait(second);
+    await tap();
+    expect(phone.job?.jobProgression).toBe(PAY);
+    expect(phone.navigation.navigateForward).toHaveBeenCalledExactlyOnceWith('home/job/1234/pay');
+    expect(phone.appState.driverStatus.value).toMatchObject({ isPOB: true, isArrived: false });
+  });
+
+  it('waits with the arrival until the driver was near, and says so', async () => {
+    phone.configure({ arriveRadius: 200 });
+    phone.accept();
+    const { isGrey, tap } = await phone.openPage();
+    await phone.driveTo(250);
+    expect(isGrey()).toBe(true);
+    await tap();
+    expect(messages()).toEqual(['jobNavigation.minimumPickupDistanceReason']);
+    expect(phone.job?.jobProgression).toBe(ACCEPTED);
+
+    await phone.driveTo(190);
+    expect(isGrey()).toBe(false);
+    await phone.driveTo(250);
+    expect(isGrey()).toBe(false);
+    await tap();
+    expect(phone.sent('AA')).toHaveLength(1);
+  });
+
+  it('reminds of the arrival once when the driver drives past', async () => {
+    phone.accept();
+    await phone.openPage();
+    for (const metres of [90, 110, 90, 110]) {
+      await phone.driveTo(metres);
+    }
+    expect(messages()).toEqual(['jobNavigation.arrivalReminder']);
+  });
+
+  describe('when the driver drives off', () => {
+    beforeEach(async () => {
+      phone.configure({ pobRadius: 100 });
+    });
+
+    it('has the passenger on board, once, whatever lies over the page', async () => {
+      phone.accept({}, { jobProgression: ARRIVED });
+      await phone.openPage();
+      for (const metres of [60, 150, 300, 60, 150]) {
+        await phone.driveTo(metres);
+      }
+      expect(phone.sent('PO')).toEqual([{ JN: 1234, JP: 2, IC: 0, OC: 0 }]);
+    });
+
+    it.each([
+      ['has the parcels that were being counted', [{ countIn: 3 }]],
+      ['has them counted again when that was put off', [undefined, { countIn: 3 }]],
+    ])('%s, and tells the server once', async (_, answers) => {
+      phone.accept(courier, { jobProgression: ARRIVED });
+      const { tap } = await phone.openPage();
+      await phone.driveTo(60);
+      await tap();
+      await phone.driveTo(150);
+      expect(phone.modals.create).toHaveBeenCalledOnce();
+      for (const answer of answers) {
+        phone.closeDialog(answer);
+        await phone.driveTo(150);
+      }
+      expect(phone.modals.create).toHaveBeenCalledTimes(answers.length);
+      expect(phone.sent('PO')).toEqual([{ JN: 1234, JP: 2, IC: 3, OC: 0 }]);
+      phone.closeDialog();
+    });
+  });
+
+  describe('with a dialog open', () => {
+    it.each<[string, () => Promise<void>, boolean]>([
+      ['goes on after an update', () => phone.update({ PTI: '10:40' }), true],
+      ['is over after a cancel', () => phone.receive('JC', { JN: 1234 }), false],
+      ['does not end at a stop that has come in before the last', () => phone.update(withVia), false],
+    ])('%s', async (_, change, isTaken) => {
+      phone.accept(courier, { jobProgression: POB, currentDestinationIndex: 1 });
+      const { tap } = await phone.openPage();
+      await tap();
+      await change();
+      phone.closeDialog({ countOut: 2 });
+      await phone.wait(0);
+      expect(phone.job?.jobProgression === PAY).toBe(isTaken);
+      expect(phone.navigation.navigateForward).toHaveBeenCalledTimes(isTaken ? 1 : 0);
+    });
+
+    it('is the same job when a street hire gets its number', async () => {
+      phone.accept(
+        { ...courier, JN: undefined },
+        { jobProgression: POB, currentDestinationIndex: 1, isFlagDownJob: true },
+      );
+      const { tap, isGrey } = await phone.openPage();
+      await tap();
+      await phone.update({ JN: 70 });
+      await phone.wait(5 * second);
+      expect(isGrey()).toBe(true);
+      phone.closeDialog({ countOut: 2 });
+      await phone.wait(0);
+      expect(phone.navigation.navigateForward).toHaveBeenCalledWith('home/job/70/pay');
+    });
+  });
+
+  it.each([
+    ['goes on without the server', {}, POB, 'toast'],
+    ['stays with a fleet that wants to know', { allowProgressToPob: 'N' }, ARRIVED, 'show'],
+  ] as const)('%s while the link is down', async (_, settings, progression, notice) => {
+    phone.configure(settings);
+    phone.accept({}, { jobProgression: ARRIVED, waitingTime: 2 });
+    const { tap } = await phone.openPage();
+    phone.dropLink();
+    await phone.wait(0);
+    await tap();
+    expect(phone.job?.jobProgression).toBe(progression);
+    expect(phone.job?.currentDestinationIndex).toBe(progression === POB ? 1 : 0);
+    expect(phone.alerts[notice]).toHaveBeenCalledOnce();
+    expect(phone.meter.start).toHaveBeenCalledTimes(progression === POB ? 1 : 0);
+  });
+
+  it('follows the in-car box to the payment, but not what it asked for before', async () => {
+    phone.configure({ arriveRadius: 200 });
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    phone.accept();
+    await phone.openPage();
+    expect(phone.job?.jobProgression).toBe(ACCEPTED);
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    await phone.wait(0);
+    expect([phone.sent('AA'), phone.sent('PO')]).toMatchObject([[{ JP: 1 }], [{ JP: 2 }]]);
+    expect(phone.navigation.navigateForward).toHaveBeenCalledWith('home/job/1234/pay');
+  });
+
+  it('adds the waiting at the pickup, from the booked time on', async () => {
+    const minute = 60 * second;
+    phone.accept({}, { time: new Date(Date.now() + 10 * minute), waitingTime: 2 });
+    const { tap } = await phone.openPage();
+    await tap();
+    await phone.wait(13.5 * minute);
+    await tap();
+    expect(phone.job?.waitingTime).toBe(5.5);
+  });
+
+  it.each([
+    [299, {}, 'jobNavigation.minimumJobDurationReason'],
+    [300, {}, undefined],
+    [10, { isFlagDownJob: true }, undefined],
+    [10, { acceptedTime: undefined }, undefined],
+  ])('may end after %s s with %o, or tells why not', async (seconds, record, reason) => {
+    phone.configure({ enforceMinJobDuration: 300 });
+    phone.accept({}, { jobProgression: POB, currentDestinationIndex: 1, ...record });
+    const { tap } = await phone.openPage();
+    await phone.wait(seconds * second);
+    await tap();
+    expect(messages()).toEqual(reason ? [reason] : []);
+    expect(phone.job?.jobProgression).toBe(reason ? POB : PAY);
+  });
+
+  it.each([
+    [{ AF: true }, {}, 'jobNavigation.ringbackAdviseAlert.actionMessage'],
+    [{ SAF: true }, {}, 'jobNavigation.smsTextAdviseAlert.actionMessage'],
+    [{ AF: true }, { minimalRingbackInfo: 'Y' }, undefined],
+  ])('tells once how the customer hears of the arrival: %o, %o', async (fields, settings, advice) => {
+    phone.configure(settings);
+    phone.accept({ ...withVia, ...fields });
+    const { tap } = await phone.openPage();
+    for (let steps = 0; steps < 3; steps++) {
+      await tap();
+      await phone.wait(second);
+    }
+    expect(phone.sent('AA')).toHaveLength(2);
+    expect(phone.alerts.toast.mock.calls.map(([{ message }]) => message)).toEqual(advice ? [advice] : []);
+  });
+
+  it('asks for the next job as soon as the last leg begins', async () => {
+    phone.configure({ fojIsDefault: 'Y' });
+    phone.accept({}, { jobProgression: ARRIVED });
+    const { tap } = await phone.openPage();
+    expect(phone.appState.driverStatus.value.isFollowOnJobRequired).toBe(false);
+    await tap();
+    expect(phone.appState.driverStatus.value).toMatchObject({ isFollowOnJobRequired: true, notify: true });
+  });
+
+  it('leaves for home when there is no job', async () => {
+    await phone.openPage();
+    expect(phone.navigation.navigateRoot).toHaveBeenCalledWith('/home');
+  });
+
+  it('serves the stops at one address together, and goes on to the register by itself', async () => {
+    const pass = vi.fn<(step: ProgressionStep) => HookOutcome>(({ state }) =>
+      state === ARRIVED ? { lastStopIndex: 1, isRegisterNext: true } : 'stay',
+    );
+    TestBed.resetTestingModule();
+    phone = new OnJobPhone({ provide: PROGRESSION_HOOKS, useValue: [{ pass }] });
+    await phone.signOn();
+    phone.accept({ ...withVia, PX: [0, 0, -1] });
+    const { tap, nextAction } = await phone.openPage();
+    await tap();
+    expect(phone.job).toMatchObject({ jobProgression: ARRIVED, currentDestinationIndex: 1 });
+    expect(phone.job?.stops?.map(({ arrivedTime }) => !!arrivedTime)).toEqual([true, true, false]);
+    expect(pass.mock.calls.map(([{ state }]) => state)).toEqual([ARRIVED, POB]);
+    expect(nextAction()).toBe('Take Register');
+  });
+});

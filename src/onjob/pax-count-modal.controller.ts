@@ -1,0 +1,43 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { filter } from 'rxjs';
+
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { ActiveJob } from '../jobs/model/active-job';
+import { JobStageService } from './job-stage.service';
+import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './model/parcel-counts';
+
+/** Opens the dialog in which a courier counts the parcels of the current stop. */
+@Injectable({ providedIn: 'root' })
+export class PaxCountModalController {
+  private readonly modals = inject(ModalController);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly stage = inject(JobStageService);
+
+  /** Gives null unless the driver confirms the counts. */
+  async present(job: ActiveJob): Promise<ParcelCounts | null> {
+    const { currentStop } = job;
+    if (!currentStop) {
+      return null;
+    }
+    const occupancy = getOccupancy(job);
+    const { PaxCountModalComponent } = await import('./pax-count-modal.component');
+    const dialog = await this.modals.create({
+      component: PaxCountModalComponent,
+      componentProps: {
+        stopOrder: currentStop.order,
+        occupancy,
+        ...getUpdatedCountsFromOccupancy(currentStop, occupancy),
+      },
+      breakpoints: [0, 1],
+      initialBreakpoint: 1,
+    });
+    await dialog.present();
+    const moved = this.deviceStore.activeJob
+      .pipe(filter(() => !this.stage.isCurrent(job)))
+      .subscribe(() => void dialog.dismiss());
+    const { data } = await dialog.onDidDismiss<ParcelCounts>();
+    moved.unsubscribe();
+    return data ? getUpdatedCountsFromOccupancy({ ...currentStop, ...data }, occupancy) : null;
+  }
+}

@@ -1,0 +1,57 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+
+import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { AdviseArrivalToastControllerService } from '../jobs/advise-arrival-toast.controller';
+import { JobFareService } from '../jobs/job-fare.service';
+import { ActiveJob, JobProgression } from '../jobs/model/active-job';
+import { FollowOnWishService } from './follow-on-wish.service';
+import { MeterPauseService } from './meter-pause.service';
+import { isOnLastLeg } from './model/job-steps';
+
+/** What a new state of the job brings with it. */
+@Injectable({ providedIn: 'root' })
+export class StepFollowUpService {
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly followOn = inject(FollowOnWishService);
+  private readonly fare = inject(JobFareService);
+  private readonly meterPause = inject(MeterPauseService);
+  private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
+  private readonly navigation = inject(NavController);
+
+  /** Resolves when the driver can go on. */
+  async run(job: ActiveJob): Promise<void> {
+    const { jobProgression } = job;
+    const isFollowOnJobRequired = isOnLastLeg(job) && this.followOn.wantsFollowOnJob.value;
+    this.appState.setDriverStatus({
+      isArrived: jobProgression === JobProgression.ARRIVED,
+      isPOB: jobProgression >= JobProgression.POB,
+      isFollowOnJobRequired,
+      // The server looks for the next job at once. Anything else goes with the next message.
+      notify: isFollowOnJobRequired,
+    });
+    if (jobProgression === JobProgression.ARRIVED) {
+      this.adviseArrivalIfRequired(job);
+    } else if (jobProgression === JobProgression.POB) {
+      this.fare.start(job);
+    } else if (jobProgression === JobProgression.PAY) {
+      this.meterPause.pause(job);
+      await this.navigation.navigateForward(`${AppRoute.JobStart}/${job.id ?? 'streethire'}/pay`);
+    }
+  }
+
+  /** Once for each journey: the driver then knows how the customer hears of the arrival. */
+  private adviseArrivalIfRequired(job: ActiveJob): void {
+    if (job.isAAMsgSent) {
+      return;
+    }
+    this.deviceStore.updateActiveJob(job, { isAAMsgSent: true });
+    const advice = job.ringbackArriveReq ? 'ringbackAdviseAlert' : job.smsArriveReq && 'smsTextAdviseAlert';
+    if (advice && !this.appState.driverConfig.value?.jobConfig.showMinimalRingbackInfo) {
+      void this.arrivalAdvice.present(`jobNavigation.${advice}.actionMessage`);
+    }
+  }
+}
