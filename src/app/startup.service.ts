@@ -1,5 +1,6 @@
 import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core';
 
+import { OnBreakTimeService } from '../breaks/on-break-time.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
 import { JobUpdateService } from '../jobs/job-update.service';
@@ -32,6 +33,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   SinBinHandlerService,
   JobUpdateService,
   DeviceConfigService,
+  OnBreakTimeService,
   JwtManagerService,
   ForcedSignOffService,
   KeepAliveService,

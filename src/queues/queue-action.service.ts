@@ -6,6 +6,7 @@ import { AlertPresenterService, Choice } from '../app/alerts/alert-presenter.ser
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
+import { ShortBreakTimerService } from '../breaks/short-break-timer.service';
 import { LoggingService } from '../logging/logging.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { MapOpener } from './map-opener';
@@ -17,7 +18,6 @@ import { QueueAvailability } from './model/queue-status';
 import { QueueListService } from './queue-list.service';
 import { QueueMessageService } from './queue-message.service';
 import type { QueueRows } from './queue-rows';
-import { ShortBreakTimers } from './short-break-timers';
 
 /** What a driver can do with a queue. Each step is checked when it is taken: the list may be older than the tap. */
 @Injectable({ providedIn: 'root' })
@@ -27,7 +27,7 @@ export class QueueActionService {
   private readonly queues = inject(QueueListService);
   private readonly messages = inject(QueueMessageService);
   private readonly sinBin = inject(SinBinService);
-  private readonly shortBreakTimers = inject(ShortBreakTimers);
+  private readonly shortBreakTimers = inject(ShortBreakTimerService);
   private readonly map = inject(MapOpener);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);

@@ -23,6 +23,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { ShortBreakTimerService } from '../breaks/short-break-timer.service';
 import { ParallelFields } from '../dispatch/messages/parallel-fields';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { LoggingService } from '../logging/logging.service';
@@ -35,7 +36,6 @@ import { isSameQueue, queueNumber } from './model/queue-id';
 import { QueueListItem, QueueListParts } from './model/queue-list-item';
 import { ForcedBookStatusChange, QueuePosition } from './model/queue-position';
 import { QueueMessagesBase } from './queue-messages.base';
-import { ShortBreakTimers } from './short-break-timers';
 
 const definitionsTimeout = 30_000;
 const nothingKnown = { positions: [], stats: [], statuses: [] };
@@ -49,7 +49,7 @@ export class QueueListService extends QueueMessagesBase {
   private readonly alerts = inject(AlertPresenterService);
   private readonly sounds = inject(AlertSoundService);
   private readonly sinBin = inject(SinBinService);
-  private readonly shortBreakTimers = inject(ShortBreakTimers);
+  private readonly shortBreakTimers = inject(ShortBreakTimerService);
 
   private readonly list = new BehaviorSubject<readonly QueueListItem[] | null>(null);
   private parts: QueueListParts = { queues: null, ...nothingKnown };

@@ -8,13 +8,13 @@ import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { defaultDevicePreferences, DevicePreferences } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
+import { ShortBreakTimerService } from '../../breaks/short-break-timer.service';
 import { WireValue } from '../../dispatch/messages/msg';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnection, FakeConnections } from '../../dispatch/socket/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
-import { ShortBreakTimers } from '../short-break-timers';
 
 /** A driver with an open link to a dispatch server that the test plays. Needs fake timers. */
 export class FakeShift {
@@ -54,7 +54,7 @@ export class FakeShift {
         { provide: AlertPresenterService, useValue: this.alerts },
         { provide: ErrorAlertController, useValue: { showToast: this.toasts } },
         { provide: AlertSoundService, useValue: { play: this.sounds } },
-        { provide: ShortBreakTimers, useValue: { clearTimers: this.clearTimers } },
+        { provide: ShortBreakTimerService, useValue: { clearTimers: this.clearTimers } },
         { provide: SinBinService, useValue: this.sinBin },
         ...providers,
       ],

@@ -1,0 +1,149 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { NotificationChannel } from '../app/alerts/notification-channel';
+import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { LoggingService } from '../logging/logging.service';
+import { LocalNotices } from '../platform/local-notices';
+import { QueueAvailability } from '../queues/model/queue-status';
+import { QueueActionService } from '../queues/queue-action.service';
+import { QueueListService } from '../queues/queue-list.service';
+import { ShortBreakTimerService } from './short-break-timer.service';
+
+const minute = 60_000;
+
+/**
+ * Breaks of a length that the fleet sets, with a pause between them. The queue keeps the driver's place, and the app
+ * takes it again when the time is up.
+ */
+@Injectable({ providedIn: 'root' })
+export class ShortBreakService {
+  private readonly logger = inject(LoggingService).getLogger('ShortBreakService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly timers = inject(ShortBreakTimerService);
+  private readonly queues = inject(QueueListService);
+  private readonly queueActions = inject(QueueActionService);
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly errors = inject(ErrorAlertController);
+  private readonly notices = inject(LocalNotices);
+  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly translate = inject(TranslateService);
+
+  constructor() {
+    this.timers.shortBreakNotification.subscribe((time) =>
+      this.notifyInBackground('shortBreak.notifications.timeLeft', { time }),
+    );
+    this.timers.endOfShortBreak.subscribe(() => {
+      this.notifyInBackground('shortBreak.notifications.breakFinished');
+      void this.endShortBreak(true);
+    });
+  }
+
+  get isShortBreakEnabled(): boolean {
+    const config = this.appState.driverConfig.value;
+    return !!config?.shortBreakEnable && config.shortBreakDuration > 0;
+  }
+
+  /** In minutes. */
+  get shortBreakDuration(): number {
+    return this.appState.driverConfig.value?.shortBreakDuration ?? 0;
+  }
+
+  /** When the driver may take the next one, in epoch milliseconds; in the past, or null, when that is now. */
+  get nextShortBreak(): number | null {
+    const driver = this.deviceStore.user.value?.id;
+    return (
+      this.deviceStore.lastShortBreak.value?.find(({ driverID }) => driverID === driver)?.endDate ?? null
+    );
+  }
+
+  get canTakeShortBreak(): boolean {
+    return this.appState.currentQueue.value !== null && Date.now() > (this.nextShortBreak ?? 0);
+  }
+
+  /** Does nothing while the driver may not take one. */
+  startShortBreak(): void {
+    const queue = this.appState.currentQueue.value;
+    if (!queue || !this.canTakeShortBreak) {
+      return;
+    }
+    const minutes = this.shortBreakDuration;
+    this.appState.setDriverStatus({
+      wantsBookingOn: false,
+      wantsPromotion: false,
+      onBreak: true,
+      notify: true,
+    });
+    this.timers.start({ queue, minutes });
+    this.setLastShortBreak(minutes);
+  }
+
+  /** Takes the driver back to work, on the queue that the driver left if that is still open. */
+  async endShortBreak(byTimer = false): Promise<void> {
+    const shortBreak = this.timers.shortBreak.value;
+    if (!shortBreak) {
+      return;
+    }
+    this.timers.stop();
+    // Counted from the real end: who comes back early may also go again earlier.
+    this.setLastShortBreak(0);
+    const backToWork = { wantsBookingOn: true, wantsBreak: false, onBreak: false };
+    if (this.queueActions.getUpToDateQueueAvailability(shortBreak.queue) === QueueAvailability.CAN_BOOK_ON) {
+      try {
+        await this.queues.ackForcedBookOnRequest(shortBreak.queue);
+        // The driver may have signed off meanwhile, or taken a job.
+        if (this.timers.shortBreak.value === shortBreak) {
+          this.appState.setDriverStatus({ ...backToWork, notifyOnChange: true });
+        }
+      } catch (error) {
+        this.logger.warn('endShortBreak', error);
+        void this.errors.showToast(ErrorCode.BOOK_ON);
+      }
+    } else {
+      this.appState.setDriverStatus({ ...backToWork, notify: true });
+    }
+    if (byTimer) {
+      await this.displayShortBreakFinished();
+    }
+  }
+
+  private async displayShortBreakFinished(): Promise<void> {
+    await this.alerts.show({
+      header: 'shortBreak.modal.header',
+      message: {
+        key: 'shortBreak.modal.message',
+        params: { nextBreak: dayjs(this.nextShortBreak).format('HH:mm') },
+      },
+      closesOnJobOffer: true,
+    });
+  }
+
+  /** The next one may begin after so many minutes, and the fleet's pause. */
+  private setLastShortBreak(minutes: number): void {
+    const driverID = this.deviceStore.user.value?.id;
+    if (driverID == null) {
+      return;
+    }
+    const pause = this.appState.driverConfig.value?.shortBreakInterval || 0;
+    const last = { driverID, endDate: Date.now() + (minutes + pause) * minute };
+    const others = this.deviceStore.lastShortBreak.value?.filter((record) => record.driverID !== driverID);
+    this.deviceStore.setLastShortBreak([...(others ?? []), last]);
+  }
+
+  private notifyInBackground(text: string, params?: object): void {
+    if (this.inBackground.value) {
+      void this.notices.show({
+        id: NotificationChannel.BREAK.nextId(),
+        text: this.translate.instant(text, params) as string,
+        channel: NotificationChannel.BREAK.name,
+        sound: true,
+      });
+    }
+  }
+}
