@@ -10,6 +10,8 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { MessageFilter } from '../dispatch/socket/websocket.service';
+import { LazyJobMeter } from '../faremeter/lazy-job-meter';
+import { JobMeter } from '../jobs/job-meter';
 import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { locationAccuracyError, locationPermissionError } from '../location/location-errors';
@@ -38,6 +40,7 @@ export const appConfig: ApplicationConfig = {
     provideTexts(),
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
+    { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERROR, useFactory: sinBinError, multi: true },
     { provide: HEADER_ERROR, useFactory: connectionError, multi: true },

@@ -12,6 +12,8 @@ import {
   ChargeRounding,
   isSameName,
 } from '../jobs/model/charge';
+import type { JobConfig } from '../jobs/model/job-config';
+import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { LocationEventFilter, LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { execFormula, FormulaFormat, round } from './model/charge-formula';
@@ -26,6 +28,11 @@ export interface ChargeQuantity {
 export interface VariableCharge extends ChargeQuantity {
   readonly description: string | undefined;
   readonly units: string | undefined;
+}
+
+export interface PassengerPrice {
+  readonly charges: readonly Charge[];
+  readonly total: number;
 }
 
 const METRES_PER_MILE = 1609.344;
@@ -150,6 +157,20 @@ export class ChargeCalculationService implements ChargeCalculator {
         .map((charge, id) => ({ id, amount: measured(charge) }))
         .filter(({ amount }) => amount !== undefined),
     ];
+  }
+
+  /**
+   * The job's charges with what each comes to for the passenger as the journey stands, and their total. The fleet's
+   * own charges are among them where the job takes them; what the driver has yet to enter counts as 0.
+   */
+  priceForPassenger(job: ActiveJob, config: JobConfig | undefined): PassengerPrice {
+    const standardCharges = job.shouldUseStandardCharges
+      ? JobDisplayHelpers.getStandardChargesForPaymentMethod(job.paymentMethod, config)
+      : null;
+    const { charges } = job.copyWithAddedCharges(standardCharges);
+    const quantities = this.getChargeQuantities(job.charges, [], job.distance, job.waitingTime);
+    const total = this.calculateTotal(charges, quantities, ChargeParty.PASSENGER);
+    return { charges: charges ?? [], total };
   }
 
   /** A row for each charge that the driver enters, with what was entered before for a charge of that name. */

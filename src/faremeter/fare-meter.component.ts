@@ -1,0 +1,58 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { formatCurrency } from '../jobs/model/money';
+import { DurationPipe } from '../ui/duration.pipe';
+import { LocaleDistanceService } from '../ui/locale-distance.service';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+import { FareMeterRunState, FareMeterService } from './fare-meter.service';
+import { OnJobFareDisplayService } from './on-job-fare-display.service';
+
+/** The fare of the driver's job, metered or not. The panel takes no room while there is none to show. */
+@Component({
+  selector: 'app-fare-meter',
+  imports: [DurationPipe, SvgIconComponent, TranslatePipe],
+  templateUrl: './fare-meter.component.html',
+  styleUrl: './fare-meter.component.css',
+})
+export class FareMeterComponent {
+  readonly currencyCode = input.required<'GBP' | 'EUR'>();
+
+  private readonly meter = inject(FareMeterService);
+  private readonly distances = inject(LocaleDistanceService);
+  protected readonly distanceUnit = this.distances.localizedUnit;
+
+  private readonly reading = toSignal(this.meter.reading, { requireSync: true });
+  private readonly jobFare = toSignal(inject(OnJobFareDisplayService).fare, { requireSync: true });
+  protected readonly canChangeTariff = toSignal(this.meter.canManuallySelectTariff);
+
+  protected readonly isInterrupted = computed(() => this.reading().isInterrupted);
+  /** Each has a colour of its own, to be told at a glance. */
+  protected readonly state = computed(() => {
+    const { runState, isFrozen, isInWaitingMode } = this.reading();
+    if (runState === FareMeterRunState.IDLE) {
+      return this.jobFare() ? 'unmetered' : 'none';
+    }
+    return isFrozen ? 'frozen' : isInWaitingMode ? 'waiting' : 'running';
+  });
+  protected readonly price = computed(() => {
+    const { price } = this.state() === 'unmetered' ? (this.jobFare() ?? this.reading()) : this.reading();
+    return formatCurrency(price, this.currencyCode());
+  });
+  protected readonly isFixed = computed(() => !!this.jobFare()?.isFixed);
+
+  protected readonly hasBreakdown = computed(() => this.reading().canUseMeteredBreakdown);
+  protected readonly waitingTime = computed(() => this.reading().waitingTime);
+  protected readonly distance = computed(() =>
+    this.distances.convertToLocalizedDistance(this.reading().distance / 1000).toLocaleString(),
+  );
+  protected readonly tariff = computed(() => {
+    const { canUseTariffLabel, currChargeName } = this.reading();
+    return canUseTariffLabel ? currChargeName : '';
+  });
+
+  protected onTapTariff(): void {
+    void this.meter.onManuallySelectTariff();
+  }
+}

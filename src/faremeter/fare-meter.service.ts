@@ -1,0 +1,328 @@
+import { inject, Injectable } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Decimal } from 'decimal.js';
+import { BehaviorSubject, distinctUntilChanged, interval, map, Observable, Subscription } from 'rxjs';
+
+import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { DriverConfig } from '../dispatch/model/driver-config';
+import type { FareMeterConfig } from '../dispatch/model/fare-meter-config';
+import type { ActiveJob } from '../jobs/model/active-job';
+import { JobProgression } from '../jobs/model/job-record';
+import { LoggingService } from '../logging/logging.service';
+import { Platform } from '../platform/platform';
+import { ObservableValue } from '../ui/streams';
+import { ChargeCalculationService } from './charge-calculation.service';
+import { DistanceLog } from './model/distance-log';
+import { parseTariff } from './model/tariff';
+import { MeterCharge, Taximeter } from './model/taximeter';
+import { TariffPickerService } from './tariff-picker.service';
+
+export enum FareMeterRunState {
+  IDLE = 0,
+  RUNNING = 1,
+  /** Keeps its fare, for the payment. */
+  STOPPED = 2,
+}
+
+const { IDLE, RUNNING, STOPPED } = FareMeterRunState;
+
+/** What the driver sees of the meter. */
+export interface FareMeterReading {
+  readonly runState: FareMeterRunState;
+  /** The app was started anew during a metered journey. What the meter had counted is gone: the driver enters the fare. */
+  readonly isInterrupted: boolean;
+  /** What the passenger pays so far, in the fleet's currency: the metered fare and the job's other charges. */
+  readonly price: number;
+  /** The name of the tariff, and of the job's charge that the meter runs. */
+  readonly currChargeName: string;
+  /** Metres: those that have been charged, or all, as the fleet wants it. */
+  readonly distance: number;
+  /** Whole seconds that have been charged. */
+  readonly waitingTime: number;
+  readonly isFrozen: boolean;
+  readonly isInWaitingMode: boolean;
+
+  // What the fleet and the tariff provide for
+  readonly willFreeze: boolean;
+  readonly canUseWaitingMode: boolean;
+  readonly canUseTariffLabel: boolean;
+  readonly canUseMeteredBreakdown: boolean;
+}
+
+interface Trip {
+  readonly meter: Taximeter;
+  readonly settings: FareMeterConfig;
+  chargeName: string;
+  /** What the passenger pays beside the metered fare, in the fleet's currency. */
+  otherCharges: Decimal;
+}
+
+const idle: FareMeterReading = {
+  runState: IDLE,
+  isInterrupted: false,
+  price: 0,
+  currChargeName: '',
+  distance: 0,
+  waitingTime: 0,
+  isFrozen: false,
+  isInWaitingMode: false,
+  willFreeze: false,
+  canUseWaitingMode: false,
+  canUseTariffLabel: false,
+  canUseMeteredBreakdown: false,
+};
+
+/** Runs the taximeter for the active job, from when the passenger is on board to the payment. */
+@Injectable({ providedIn: 'root' })
+export class FareMeterService {
+  private readonly logger = inject(LoggingService).getLogger('FareMeterService');
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly charges = inject(ChargeCalculationService);
+  private readonly picker = inject(TariffPickerService);
+
+  private readonly state = new BehaviorSubject(idle);
+  /** Repeats nothing: each new one has something else for the driver to see. */
+  readonly reading: ObservableValue<FareMeterReading> = this.state;
+
+  /** The driver may change to another tariff now. */
+  readonly canManuallySelectTariff: Observable<boolean> = this.deviceStore.activeJob.pipe(
+    map(canChangeTariff),
+    distinctUntilChanged(),
+  );
+
+  /** The last one: a driver who is signed off for a moment goes on with the journey. */
+  private config: DriverConfig | null = null;
+  private trip?: Trip;
+  private ticking?: Subscription;
+  private unfreezesOnStart = false;
+  /** While an iPhone shows another app, and lets this one run only now and then. */
+  private distanceLog?: DistanceLog;
+
+  constructor() {
+    inject(AppStateService)
+      .driverConfig.pipe(takeUntilDestroyed())
+      .subscribe((config) => (this.config = config ?? this.config));
+    if (inject(Platform).isIos) {
+      this.deviceStore.activeJob
+        .pipe(takeUntilDestroyed())
+        .subscribe((job) => job && this.distanceLog?.add(Date.now(), job.distance));
+      inject(AppBackgroundCoreService)
+        .inBackground.pipe(takeUntilDestroyed())
+        .subscribe((inBackground) => (inBackground ? this.onEnterBackground() : this.onEnterForeground()));
+    }
+    const job = this.deviceStore.activeJob.value;
+    if (job?.fareMeterCharge && job.jobProgression >= JobProgression.POB) {
+      this.state.next({ ...idle, isInterrupted: true });
+    }
+  }
+
+  get runState(): FareMeterRunState {
+    return this.state.value.runState;
+  }
+
+  /** Begins a journey, unless the meter runs. A job without a tariff has no meter. */
+  start(job: ActiveJob): void {
+    const tariff = job.fareMeterTariffDefinition && parseTariff(job.fareMeterTariffDefinition);
+    const charge = chargeOf(job);
+    const { runState, isInterrupted } = this.state.value;
+    // A meter that missed the beginning would show a fare that is too low, and that nobody could correct.
+    if (runState === RUNNING || isInterrupted || !this.config || !charge || !tariff?.bands.length) {
+      return;
+    }
+    this.trip = {
+      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(Date.now() / 1000)),
+      settings: this.config.fareMeterConfig,
+      chargeName: charge.name,
+      otherCharges: this.otherCharges(job),
+    };
+    this.logger.info('start', charge.name, this.trip.meter.fare.currentFare);
+    this.run();
+  }
+
+  /** Goes on with the job's charges as they are now, and with its tariff if that is another one. */
+  restart(job: ActiveJob, isManualTariffChange = false): void {
+    const charge = chargeOf(job);
+    if (this.trip && charge && job.fareMeterTariffDefinition) {
+      this.trip.meter.change(charge, parseTariff(job.fareMeterTariffDefinition), isManualTariffChange);
+      this.trip.chargeName = charge.name;
+      this.trip.otherCharges = this.otherCharges(job);
+      this.logger.info('restart', charge.name, this.trip.meter.fare.currentFare);
+      this.publish();
+    }
+  }
+
+  /** The journey is to be paid. */
+  onStop(): void {
+    if (this.runState === RUNNING) {
+      this.unfreezesOnStart = !this.state.value.isFrozen;
+      this.onFreeze();
+      this.ticking?.unsubscribe();
+      this.publish(STOPPED);
+      this.logger.info('onStop', 'Fare Meter Stopped', this.trip?.meter.fare.currentFare);
+    }
+  }
+
+  /** The driver has come back from the payment: the same journey goes on. */
+  onStart(): void {
+    if (this.runState === STOPPED) {
+      this.run();
+      if (this.unfreezesOnStart) {
+        this.onUnFreeze();
+      }
+    }
+  }
+
+  /** Puts the meter out, and its fare with it. */
+  cancel(): void {
+    if (this.runState === RUNNING) {
+      this.logger.info('cancel', 'Fare Meter Cancelled');
+    }
+    this.ticking?.unsubscribe();
+    this.trip = undefined;
+    this.distanceLog = undefined;
+    this.publish();
+  }
+
+  /** Writes the fare into the charges of a job that is to be paid. The record is the caller's own. */
+  retrieveFare(job: ActiveJob): void {
+    if (this.runState === STOPPED) {
+      this.trip?.meter.fare.writeTo(job.charges ?? []);
+    }
+  }
+
+  /** Nothing counts until it is undone. Not every fleet allows it. */
+  onFreeze(): void {
+    if (this.trip?.settings.fareMeterWillFreeze) {
+      this.trip.meter.isFrozen = true;
+      this.publish();
+    }
+  }
+
+  onUnFreeze(): void {
+    if (this.trip) {
+      // What has passed since the last reading was frozen as well.
+      this.read();
+      this.trip.meter.isFrozen = false;
+      this.publish();
+    }
+  }
+
+  /** From now on time counts and not distance, until the driver ends it or drives on. Not every tariff has it. */
+  enterIntoWaitingMode(): void {
+    const job = this.deviceStore.activeJob.value;
+    if (this.trip && job) {
+      this.trip.meter.enterWaitingMode(job.distance, Date.now() / 1000);
+      this.publish();
+    }
+  }
+
+  leaveWaitingMode(): void {
+    if (this.trip) {
+      this.trip.meter.isInWaitingMode = false;
+      this.publish();
+    }
+  }
+
+  /** Lets the driver choose another tariff for the rest of the journey. */
+  async onManuallySelectTariff(): Promise<void> {
+    const job = this.deviceStore.activeJob.value;
+    if (job && canChangeTariff(job)) {
+      await this.picker.showTariffPicker(
+        job.availableFMTariffs ?? [],
+        () => {
+          const changed = this.deviceStore.activeJob.value;
+          if (changed) {
+            this.restart(changed, true);
+          }
+        },
+        true,
+      );
+    }
+  }
+
+  private run(): void {
+    this.ticking?.unsubscribe();
+    this.ticking = interval(1000).subscribe(() => this.read());
+    this.publish(RUNNING);
+  }
+
+  /** Charges all that is due by now. Even after hours this takes no time that a driver would notice. */
+  private read(): void {
+    const job = this.deviceStore.activeJob.value;
+    const meter = this.trip?.meter;
+    if (!job || !meter || this.distanceLog) {
+      return;
+    }
+    const now = Date.now() / 1000;
+    while (meter.read(job.distance, now));
+    this.publish();
+  }
+
+  private onEnterBackground(): void {
+    const job = this.deviceStore.activeJob.value;
+    if (this.runState === RUNNING && job) {
+      this.distanceLog = new DistanceLog(Date.now(), job.distance);
+    }
+  }
+
+  /** Goes through the seconds that the meter has missed as if it had run. */
+  private onEnterForeground(): void {
+    const log = this.distanceLog;
+    this.distanceLog = undefined;
+    if (log && this.trip) {
+      for (const { distance, time } of log.secondsUntil(Date.now())) {
+        this.trip.meter.read(distance, time);
+      }
+      this.read();
+    }
+  }
+
+  private otherCharges(job: ActiveJob): Decimal {
+    return this.charges
+      .priceForPassenger(job, this.config?.jobConfig)
+      .charges.filter((charge) => !charge.isFareMeterCharge && !charge.isInactiveFMCharge)
+      .reduce((sum, { paxResult }) => sum.plus(paxResult ?? 0), new Decimal(0));
+  }
+
+  private publish(runState = this.runState): void {
+    const next = this.trip ? readingOf(this.trip, runState) : idle;
+    const last = this.state.value;
+    if ((Object.keys(next) as (keyof FareMeterReading)[]).some((field) => next[field] !== last[field])) {
+      this.state.next(next);
+    }
+  }
+}
+
+function readingOf(
+  { meter, settings, chargeName, otherCharges }: Trip,
+  runState: FareMeterRunState,
+): FareMeterReading {
+  return {
+    runState,
+    isInterrupted: false,
+    price: meter.fare.price.plus(otherCharges).toNumber(),
+    currChargeName: chargeName,
+    distance: settings.fareMeterDisplayTotalDistance
+      ? meter.actualDistance - meter.originalActualDistance
+      : meter.currentDistance,
+    waitingTime: meter.currentTime,
+    isFrozen: meter.isFrozen,
+    isInWaitingMode: meter.isInWaitingMode,
+    willFreeze: settings.fareMeterWillFreeze,
+    canUseWaitingMode: meter.canUseWaitingMode,
+    canUseTariffLabel: settings.fareMeterDisplayTariffLabelEnabled,
+    canUseMeteredBreakdown: settings.fareMeterDisplayMeteredBreakdownEnabled,
+  };
+}
+
+function chargeOf({ fareMeterCharge }: ActiveJob): MeterCharge | undefined {
+  return (
+    fareMeterCharge && { name: fareMeterCharge.name ?? '', passengerRate: fareMeterCharge.passengerRate }
+  );
+}
+
+function canChangeTariff(job: ActiveJob | null): boolean {
+  return !!job?.canFareMeterTariffChangeMidJob && (job.availableFMTariffs?.length ?? 0) > 1;
+}

@@ -1,0 +1,34 @@
+import { Component, inject, input } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { SvgIconComponent } from '../ui/svg-icon.component';
+
+/** The tariffs of a job, one of which the driver taps. */
+@Component({
+  selector: 'app-tariff-picker',
+  imports: [IonItem, IonLabel, IonList, SvgIconComponent, TranslatePipe],
+  template: `
+    <h2>{{ 'tariffPicker.selectTariff' | translate }}</h2>
+    <ion-list lines="full">
+      @for (name of names(); track name) {
+        <ion-item button [detail]="true" (click)="dialog.dismiss(name)">
+          <ion-label>{{ name }}</ion-label>
+          @if (name === current()) {
+            <svg-icon slot="end" name="check" />
+          }
+        </ion-item>
+      }
+    </ion-list>
+  `,
+  styles: ``,
+})
+export class TariffPickerComponent {
+  readonly names = input.required<readonly string[]>();
+  readonly current = input<string>();
+
+  protected readonly dialog = inject(IonModalToken);
+}

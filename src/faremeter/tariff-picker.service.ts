@@ -1,0 +1,105 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { filter, take } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { ActiveJob } from '../jobs/model/active-job';
+import { isSameName } from '../jobs/model/charge';
+import { splitTariff } from '../jobs/model/fare-meter-tariff';
+import { FareMeterTariff } from '../jobs/model/job-record';
+import { currencySymbol } from '../jobs/model/money';
+import { TariffPickerComponent } from './tariff-picker.component';
+
+/** Lets the driver choose the tariff of the active job. */
+@Injectable({ providedIn: 'root' })
+export class TariffPickerService {
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly modals = inject(ModalController);
+
+  private isOpen = false;
+
+  get isShowingTariffPicker(): boolean {
+    return this.isOpen;
+  }
+
+  /**
+   * Stores the choice with the job, and then calls `onChosen`. A journey begins in any case, so there the driver has to
+   * choose, and what comes next doesn't depend on it; with `backdropDismiss` the driver may also leave things as they are.
+   */
+  async showTariffPicker(
+    availableFMTariffs: readonly FareMeterTariff[],
+    onChosen: () => void,
+    backdropDismiss = false,
+  ): Promise<void> {
+    const job = this.deviceStore.activeJob.value;
+    if (!job || this.isOpen) {
+      return;
+    }
+    this.isOpen = true;
+    const name = await this.pick(job, availableFMTariffs, backdropDismiss).finally(
+      () => (this.isOpen = false),
+    );
+    const isApplied = name !== undefined && this.applySelectedTariff(job, name);
+    if (isApplied || !backdropDismiss) {
+      onChosen();
+    }
+  }
+
+  /** Gives the name of a tariff, or nothing when the driver leaves or the job ends. */
+  private async pick(
+    job: ActiveJob,
+    tariffs: readonly FareMeterTariff[],
+    backdropDismiss: boolean,
+  ): Promise<string | undefined> {
+    const dialog = await this.modals.create({
+      component: TariffPickerComponent,
+      componentProps: {
+        names: tariffs.flatMap(({ defaultTariff }) => splitTariff(defaultTariff)?.name ?? []),
+        current: job.fareMeterCharge?.name,
+      },
+      backdropDismiss,
+      // Only where it may be left can it be drawn down.
+      breakpoints: backdropDismiss ? [0, 1] : [1],
+      initialBreakpoint: 1,
+      handle: backdropDismiss,
+    });
+    await dialog.present();
+    const end = this.deviceStore.activeJob
+      .pipe(
+        filter(() => !this.deviceStore.isActiveJob(job)),
+        take(1),
+      )
+      .subscribe(() => void dialog.dismiss());
+    const { data } = await dialog.onDidDismiss<string>();
+    end.unsubscribe();
+    return data;
+  }
+
+  /** Gives whether the job runs on the tariff now. It may have changed while the driver was choosing. */
+  private applySelectedTariff(shownFor: ActiveJob, name: string): boolean {
+    const active = this.deviceStore.activeJob.value;
+    if (!active || !this.deviceStore.isActiveJob(shownFor)) {
+      return false;
+    }
+    if (isSameName(active.fareMeterCharge?.name, name)) {
+      return true;
+    }
+    const job = active.copy();
+    const tariff = job.availableFMTariffs?.find((offered) =>
+      isSameName(splitTariff(offered.defaultTariff)?.name, name),
+    );
+    const symbol = currencySymbol(this.appState.driverConfig.value?.countryCode);
+    if (job.fareMeterCharge) {
+      job.fareMeterCharge.isFareMeterCharge = false;
+    }
+    if (!tariff || !job.markChargeForFareMeter(tariff, symbol)) {
+      return false;
+    }
+    job.charges?.forEach((charge) => (charge.isInactiveFMCharge = false));
+    job.removeUnusedFMCharges(name);
+    const { fareMeterTariffDefinition, charges, selectedTariff } = job;
+    return this.deviceStore.updateActiveJob(active, { fareMeterTariffDefinition, charges, selectedTariff });
+  }
+}
