@@ -6,8 +6,10 @@ import { formatCurrency } from '../jobs/model/money';
 import { DurationPipe } from '../ui/duration.pipe';
 import { LocaleDistanceService } from '../ui/locale-distance.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
-import { FareMeterRunState, FareMeterService } from './fare-meter.service';
+import { FareMeterService } from './fare-meter.service';
+import { FareMeterRunState } from './model/fare-meter-reading';
 import { OnJobFareDisplayService } from './on-job-fare-display.service';
+import { TariffPickerService } from './tariff-picker.service';
 
 /** The fare of the driver's job, metered or not. The panel takes no room while there is none to show. */
 @Component({
@@ -19,13 +21,13 @@ import { OnJobFareDisplayService } from './on-job-fare-display.service';
 export class FareMeterComponent {
   readonly currencyCode = input.required<'GBP' | 'EUR'>();
 
-  private readonly meter = inject(FareMeterService);
+  private readonly picker = inject(TariffPickerService);
   private readonly distances = inject(LocaleDistanceService);
   protected readonly distanceUnit = this.distances.localizedUnit;
 
-  private readonly reading = toSignal(this.meter.reading, { requireSync: true });
+  private readonly reading = toSignal(inject(FareMeterService).reading, { requireSync: true });
   private readonly jobFare = toSignal(inject(OnJobFareDisplayService).fare, { requireSync: true });
-  protected readonly canChangeTariff = toSignal(this.meter.canManuallySelectTariff);
+  protected readonly canChangeTariff = toSignal(this.picker.canManuallySelectTariff);
 
   protected readonly isInterrupted = computed(() => this.reading().isInterrupted);
   /** Each has a colour of its own, to be told at a glance. */
@@ -53,6 +55,6 @@ export class FareMeterComponent {
   });
 
   protected onTapTariff(): void {
-    void this.meter.onManuallySelectTariff();
+    void this.picker.onManuallySelectTariff();
   }
 }

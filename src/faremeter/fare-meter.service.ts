@@ -1,13 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Decimal } from 'decimal.js';
-import { BehaviorSubject, distinctUntilChanged, interval, map, Observable, Subscription } from 'rxjs';
+import { BehaviorSubject, interval, Subscription } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
-import type { FareMeterConfig } from '../dispatch/model/fare-meter-config';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
@@ -15,64 +14,11 @@ import { Platform } from '../platform/platform';
 import { ObservableValue } from '../ui/streams';
 import { ChargeCalculationService } from './charge-calculation.service';
 import { DistanceLog } from './model/distance-log';
+import { FareMeterReading, FareMeterRunState, idleReading, readTrip, Trip } from './model/fare-meter-reading';
 import { parseTariff } from './model/tariff';
 import { MeterCharge, Taximeter } from './model/taximeter';
-import { TariffPickerService } from './tariff-picker.service';
 
-export enum FareMeterRunState {
-  IDLE = 0,
-  RUNNING = 1,
-  /** Keeps its fare, for the payment. */
-  STOPPED = 2,
-}
-
-const { IDLE, RUNNING, STOPPED } = FareMeterRunState;
-
-/** What the driver sees of the meter. */
-export interface FareMeterReading {
-  readonly runState: FareMeterRunState;
-  /** The app was started anew during a metered journey. What the meter had counted is gone: the driver enters the fare. */
-  readonly isInterrupted: boolean;
-  /** What the passenger pays so far, in the fleet's currency: the metered fare and the job's other charges. */
-  readonly price: number;
-  /** The name of the tariff, and of the job's charge that the meter runs. */
-  readonly currChargeName: string;
-  /** Metres: those that have been charged, or all, as the fleet wants it. */
-  readonly distance: number;
-  /** Whole seconds that have been charged. */
-  readonly waitingTime: number;
-  readonly isFrozen: boolean;
-  readonly isInWaitingMode: boolean;
-
-  // What the fleet and the tariff provide for
-  readonly willFreeze: boolean;
-  readonly canUseWaitingMode: boolean;
-  readonly canUseTariffLabel: boolean;
-  readonly canUseMeteredBreakdown: boolean;
-}
-
-interface Trip {
-  readonly meter: Taximeter;
-  readonly settings: FareMeterConfig;
-  chargeName: string;
-  /** What the passenger pays beside the metered fare, in the fleet's currency. */
-  otherCharges: Decimal;
-}
-
-const idle: FareMeterReading = {
-  runState: IDLE,
-  isInterrupted: false,
-  price: 0,
-  currChargeName: '',
-  distance: 0,
-  waitingTime: 0,
-  isFrozen: false,
-  isInWaitingMode: false,
-  willFreeze: false,
-  canUseWaitingMode: false,
-  canUseTariffLabel: false,
-  canUseMeteredBreakdown: false,
-};
+const { RUNNING, STOPPED } = FareMeterRunState;
 
 /** Runs the taximeter for the active job, from when the passenger is on board to the payment. */
 @Injectable({ providedIn: 'root' })
@@ -80,17 +26,10 @@ export class FareMeterService {
   private readonly logger = inject(LoggingService).getLogger('FareMeterService');
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly charges = inject(ChargeCalculationService);
-  private readonly picker = inject(TariffPickerService);
 
-  private readonly state = new BehaviorSubject(idle);
+  private readonly state = new BehaviorSubject(idleReading);
   /** Repeats nothing: each new one has something else for the driver to see. */
   readonly reading: ObservableValue<FareMeterReading> = this.state;
-
-  /** The driver may change to another tariff now. */
-  readonly canManuallySelectTariff: Observable<boolean> = this.deviceStore.activeJob.pipe(
-    map(canChangeTariff),
-    distinctUntilChanged(),
-  );
 
   /** The last one: a driver who is signed off for a moment goes on with the journey. */
   private config: DriverConfig | null = null;
@@ -114,7 +53,7 @@ export class FareMeterService {
     }
     const job = this.deviceStore.activeJob.value;
     if (job?.fareMeterCharge && job.jobProgression >= JobProgression.POB) {
-      this.state.next({ ...idle, isInterrupted: true });
+      this.state.next({ ...idleReading, isInterrupted: true });
     }
   }
 
@@ -137,7 +76,6 @@ export class FareMeterService {
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),
     };
-    this.logger.info('start', charge.name, this.trip.meter.fare.currentFare);
     this.run();
   }
 
@@ -148,7 +86,6 @@ export class FareMeterService {
       this.trip.meter.change(charge, parseTariff(job.fareMeterTariffDefinition), isManualTariffChange);
       this.trip.chargeName = charge.name;
       this.trip.otherCharges = this.otherCharges(job);
-      this.logger.info('restart', charge.name, this.trip.meter.fare.currentFare);
       this.publish();
     }
   }
@@ -160,7 +97,6 @@ export class FareMeterService {
       this.onFreeze();
       this.ticking?.unsubscribe();
       this.publish(STOPPED);
-      this.logger.info('onStop', 'Fare Meter Stopped', this.trip?.meter.fare.currentFare);
     }
   }
 
@@ -176,9 +112,6 @@ export class FareMeterService {
 
   /** Puts the meter out, and its fare with it. */
   cancel(): void {
-    if (this.runState === RUNNING) {
-      this.logger.info('cancel', 'Fare Meter Cancelled');
-    }
     this.ticking?.unsubscribe();
     this.trip = undefined;
     this.distanceLog = undefined;
@@ -222,23 +155,6 @@ export class FareMeterService {
     if (this.trip) {
       this.trip.meter.isInWaitingMode = false;
       this.publish();
-    }
-  }
-
-  /** Lets the driver choose another tariff for the rest of the journey. */
-  async onManuallySelectTariff(): Promise<void> {
-    const job = this.deviceStore.activeJob.value;
-    if (job && canChangeTariff(job)) {
-      await this.picker.showTariffPicker(
-        job.availableFMTariffs ?? [],
-        () => {
-          const changed = this.deviceStore.activeJob.value;
-          if (changed) {
-            this.restart(changed, true);
-          }
-        },
-        true,
-      );
     }
   }
 
@@ -287,42 +203,22 @@ export class FareMeterService {
   }
 
   private publish(runState = this.runState): void {
-    const next = this.trip ? readingOf(this.trip, runState) : idle;
+    const next = this.trip ? readTrip(this.trip, runState) : idleReading;
     const last = this.state.value;
-    if ((Object.keys(next) as (keyof FareMeterReading)[]).some((field) => next[field] !== last[field])) {
+    const hasNew = (fields: (keyof FareMeterReading)[]) =>
+      fields.some((field) => next[field] !== last[field]);
+    if (hasNew(['runState', 'currChargeName', 'price', 'isFrozen', 'isInWaitingMode'])) {
+      // For a passenger who disputes the fare.
+      this.logger.info('publish', next);
+    }
+    if (hasNew(Object.keys(next) as (keyof FareMeterReading)[])) {
       this.state.next(next);
     }
   }
-}
-
-function readingOf(
-  { meter, settings, chargeName, otherCharges }: Trip,
-  runState: FareMeterRunState,
-): FareMeterReading {
-  return {
-    runState,
-    isInterrupted: false,
-    price: meter.fare.price.plus(otherCharges).toNumber(),
-    currChargeName: chargeName,
-    distance: settings.fareMeterDisplayTotalDistance
-      ? meter.actualDistance - meter.originalActualDistance
-      : meter.currentDistance,
-    waitingTime: meter.currentTime,
-    isFrozen: meter.isFrozen,
-    isInWaitingMode: meter.isInWaitingMode,
-    willFreeze: settings.fareMeterWillFreeze,
-    canUseWaitingMode: meter.canUseWaitingMode,
-    canUseTariffLabel: settings.fareMeterDisplayTariffLabelEnabled,
-    canUseMeteredBreakdown: settings.fareMeterDisplayMeteredBreakdownEnabled,
-  };
 }
 
 function chargeOf({ fareMeterCharge }: ActiveJob): MeterCharge | undefined {
   return (
     fareMeterCharge && { name: fareMeterCharge.name ?? '', passengerRate: fareMeterCharge.passengerRate }
   );
-}
-
-function canChangeTariff(job: ActiveJob | null): boolean {
-  return !!job?.canFareMeterTariffChangeMidJob && (job.availableFMTariffs?.length ?? 0) > 1;
 }

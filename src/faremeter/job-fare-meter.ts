@@ -4,7 +4,8 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import type { JobMeter } from '../jobs/job-meter';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { FareMeterTariff } from '../jobs/model/job-record';
-import { FareMeterRunState, FareMeterService } from './fare-meter.service';
+import { FareMeterService } from './fare-meter.service';
+import { FareMeterRunState } from './model/fare-meter-reading';
 import { OnJobFareDisplayService } from './on-job-fare-display.service';
 import { TariffPickerService } from './tariff-picker.service';
 

@@ -9,7 +9,8 @@ import { Charge, ChargeBasis, ChargeParty } from '../jobs/model/charge';
 import { PaymentMethod, StopOrder } from '../jobs/model/job-record';
 import { ObservableValue } from '../ui/streams';
 import { ChargeCalculationService } from './charge-calculation.service';
-import { FareMeterRunState, FareMeterService } from './fare-meter.service';
+import { FareMeterService } from './fare-meter.service';
+import { FareMeterRunState } from './model/fare-meter-reading';
 
 /** What the passenger of a job without a meter pays, as far as it is known. */
 export interface JobFare {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { filter, take } from 'rxjs';
+import { distinctUntilChanged, filter, map, Observable, take } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -9,6 +9,7 @@ import { isSameName } from '../jobs/model/charge';
 import { splitTariff } from '../jobs/model/fare-meter-tariff';
 import { FareMeterTariff } from '../jobs/model/job-record';
 import { currencySymbol } from '../jobs/model/money';
+import { FareMeterService } from './fare-meter.service';
 import { TariffPickerComponent } from './tariff-picker.component';
 
 /** Lets the driver choose the tariff of the active job. */
@@ -16,7 +17,14 @@ import { TariffPickerComponent } from './tariff-picker.component';
 export class TariffPickerService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly meter = inject(FareMeterService);
   private readonly modals = inject(ModalController);
+
+  /** The driver may change to another tariff during the journey. */
+  readonly canManuallySelectTariff: Observable<boolean> = this.deviceStore.activeJob.pipe(
+    map(canChangeTariff),
+    distinctUntilChanged(),
+  );
 
   private isOpen = false;
 
@@ -44,6 +52,20 @@ export class TariffPickerService {
     const isApplied = name !== undefined && this.applySelectedTariff(job, name);
     if (isApplied || !backdropDismiss) {
       onChosen();
+    }
+  }
+
+  /** Lets the driver change to another tariff for the rest of the journey. */
+  async onManuallySelectTariff(): Promise<void> {
+    const job = this.deviceStore.activeJob.value;
+    const goOn = () => {
+      const changed = this.deviceStore.activeJob.value;
+      if (changed) {
+        this.meter.restart(changed, true);
+      }
+    };
+    if (canChangeTariff(job)) {
+      await this.showTariffPicker(job?.availableFMTariffs ?? [], goOn, true);
     }
   }
 
@@ -102,4 +124,8 @@ export class TariffPickerService {
     const { fareMeterTariffDefinition, charges, selectedTariff } = job;
     return this.deviceStore.updateActiveJob(active, { fareMeterTariffDefinition, charges, selectedTariff });
   }
+}
+
+function canChangeTariff(job: ActiveJob | null): boolean {
+  return !!job?.canFareMeterTariffChangeMidJob && (job.availableFMTariffs?.length ?? 0) > 1;
 }

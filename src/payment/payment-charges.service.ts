@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
 import { ChargeCalculationService, VariableCharge } from '../faremeter/charge-calculation.service';
+import { FareMeterService } from '../faremeter/fare-meter.service';
 import { ActiveJob } from '../jobs/model/active-job';
 import { Charge, ChargeBasis, ChargeParty } from '../jobs/model/charge';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
@@ -47,15 +48,18 @@ const maxAmount = 99_999_999;
 export class PaymentChargesService {
   private readonly logger = inject(LoggingService).getLogger('PaymentChargesService');
   private readonly calculation = inject(ChargeCalculationService);
+  private readonly fareMeter = inject(FareMeterService);
   private readonly alerts = inject(AlertPresenterService);
 
-  /** The job with the fleet's own charges, where it takes them. */
+  /** The job with the metered fare, and with the fleet's own charges where it takes them. */
   prepareJob(active: ActiveJob, { jobConfig }: DriverConfig): ActiveJob {
-    return active.copyWithAddedCharges(
+    const job = active.copyWithAddedCharges(
       active.shouldUseStandardCharges
         ? JobDisplayHelpers.getStandardChargesForPaymentMethod(active.paymentMethod, jobConfig)
         : null,
     );
+    this.fareMeter.retrieveFare(job);
+    return job;
   }
 
   /** In metres. Only where it has a price is it worth the wait for the last ones. */
