@@ -210,7 +210,7 @@ export class JobProgressionService {
       jobProgression: state,
       currentDestinationIndex: Math.min(lastStopIndex + 1, stops.length - 1),
       // While the meter runs, that charges for the waiting.
-      ...(waitingTime !== undefined && !this.meterPause.isRunning && { waitingTime }),
+      ...(waitingTime !== undefined && !this.meterPause.isMeterRunning && { waitingTime }),
     };
   }
 }

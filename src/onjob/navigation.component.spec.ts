@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
+import { JobFareMeter } from '../faremeter/job-fare-meter';
+import { JobMeter } from '../jobs/job-meter';
 import { JobProgression } from '../jobs/model/active-job';
+import { ChargeBasis } from '../jobs/model/charge';
 import { HookOutcome, PROGRESSION_HOOKS, ProgressionStep } from './progression-hook';
 import { OnJobPhone } from './testing/on-job-phone';
 
@@ -27,7 +30,7 @@ describe('the page of a job', () => {
   it('takes the job from the arrival to the payment, one step for each tap', async () => {
     phone.accept();
     const { text, nextAction, tap } = await phone.openPage();
-    expect(text()).toMatch(/Pickup.*14 Harbour Street, AB1 2CD.*10:35.*Mrs Smith/);
+    expect(text()).toMatch(/Pickup.*10:35.*14 Harbour Street, AB1 2CD.*Mrs Smith/);
     expect(nextAction()).toBe('ARRIVE');
 
     await tap();
@@ -211,6 +214,34 @@ describe('the page of a job', () => {
     }
     expect(phone.sent('AA')).toHaveLength(2);
     expect(phone.alerts.toast.mock.calls.map(([{ message }]) => message)).toEqual(advice ? [advice] : []);
+  });
+
+  it.each([
+    ['rests during the payment', 'Y', 3, 3],
+    ['goes on during the payment where it may not rest', 'N', 3, 7],
+  ])('has a meter that %s', async (_, fareMeterFreezeWhenStopped, fare, later) => {
+    TestBed.resetTestingModule();
+    phone = new OnJobPhone({ provide: JobMeter, useExisting: JobFareMeter });
+    await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', fareMeterFreezeWhenStopped });
+    phone.accept(
+      { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' },
+      { jobProgression: ARRIVED },
+    );
+    const { page, tap, text } = await phone.openPage();
+    await tap();
+    await phone.wait(60 * second);
+    await tap();
+    const metered = { name: 'Day', chargeBasis: ChargeBasis.FLAT_RATE, quantity: fare };
+    expect(phone.job?.charges).toMatchObject([metered]);
+
+    page.ionViewWillLeave();
+    await phone.wait(600 * second);
+    page.ionViewWillEnter();
+    await phone.wait(second);
+    expect(phone.job?.charges).toMatchObject([{ name: 'Day', chargeBasis: ChargeBasis.ENTERED_BY_DRIVER }]);
+    expect(text()).toContain(`£${later}.00`);
+    await tap();
+    expect(phone.job?.charges).toMatchObject([{ ...metered, quantity: later }]);
   });
 
   it('asks for the next job as soon as the last leg begins', async () => {

@@ -5,13 +5,27 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter, fromEvent, map, merge, skip, startWith, Subscription, switchMap, timer } from 'rxjs';
+import {
+  distinctUntilChanged,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  skip,
+  startWith,
+  Subscription,
+  switchMap,
+  timer,
+} from 'rxjs';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { FareMeterComponent } from '../faremeter/fare-meter.component';
+import { JobMeter } from '../jobs/job-meter';
 import { JobProgression, StopOrder } from '../jobs/model/job-record';
+import { fleetCurrency } from '../jobs/model/money';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { StopAddressPipe } from '../ui/stop-address.pipe';
 import { SvgIconComponent } from '../ui/svg-icon.component';
@@ -35,6 +49,7 @@ const stopKinds = {
   imports: [
     ButtonFooterComponent,
     CommonHeaderComponent,
+    FareMeterComponent,
     IonContent,
     IonFooter,
     StopAddressPipe,
@@ -46,7 +61,9 @@ const stopKinds = {
   styleUrl: './navigation.component.css',
 })
 export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
+  private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly meter = inject(JobMeter);
   private readonly progression = inject(JobProgressionService);
   private readonly positions = inject(JobPositionService);
   private readonly arrivals = inject(ArrivalWatchService);
@@ -62,6 +79,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   // The job changes every second with the position; what is drawn of it hardly ever does.
   protected readonly stop = computed(() => this.job()?.currentStop);
   protected readonly stopKind = computed(() => stopKinds[this.stop()?.order ?? StopOrder.PICKUP]);
+  protected readonly hasLongAddress = computed(() => (this.stop()?.address?.length ?? 0) > 50);
   protected readonly pickupTime = computed(() =>
     this.stop()?.order === StopOrder.PICKUP ? this.job()?.displayTime : undefined,
   );
@@ -72,6 +90,10 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   /** It still takes taps, and answers why not. */
   protected readonly looksDisabled = computed(
     () => this.isStepping() || this.isDebouncing() || this.isTooFar(),
+  );
+  protected readonly currencyCode = toSignal(
+    this.appState.driverConfig.pipe(map((config) => fleetCurrency(config?.countryCode))),
+    { requireSync: true },
   );
   protected readonly nextAction = computed(() => {
     const job = this.job();
@@ -114,8 +136,15 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private watching?: Subscription;
 
   constructor() {
-    inject(AppStateService)
-      .shouldAdvanceJobStateFromKelvoBox.pipe(
+    // The fleet decides what is shown of the fare, and its rules may come only now.
+    this.appState.driverConfig.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe(() => {
+      const job = this.deviceStore.activeJob.value;
+      if (job) {
+        this.meter.showFare(job);
+      }
+    });
+    this.appState.shouldAdvanceJobStateFromKelvoBox
+      .pipe(
         // What the box asked for before this job was on the screen.
         skip(1),
         filter(Boolean),

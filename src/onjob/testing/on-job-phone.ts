@@ -149,6 +149,10 @@ export class OnJobPhone {
     if (job.currentStop && job.jobProgression === JobProgression.ARRIVED) {
       job.currentStop.arrivedTime = new Date();
     }
+    const config = this.appState.driverConfig.value;
+    if (config) {
+      job.setFMSettings(config);
+    }
     this.deviceStore.setActiveJob(job);
   }
 
