@@ -63,7 +63,7 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.ts'],
-    ignores: ['src/app/alerts/alert-presenter.service.ts', '**/*.spec.ts'],
+    ignores: ['src/app/alerts/overlay-controllers.ts', '**/*.spec.ts'],
     rules: {
       'no-restricted-imports': [
         'error',

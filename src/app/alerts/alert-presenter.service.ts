@@ -1,8 +1,4 @@
-import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
-import { AlertController } from '@ionic/angular/alert-controller';
-import { LoadingController } from '@ionic/angular/loading-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
+import { ErrorHandler, inject, Injectable, injectAsync } from '@angular/core';
 import { filter, take } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
@@ -104,10 +100,9 @@ export class AlertPresenterService {
   private readonly texts = inject(AlertTexts);
   private readonly appState = inject(AppStateService);
   private readonly errors = inject(ErrorHandler);
-  private readonly alerts = inject(AlertController);
-  private readonly sheets = inject(ActionSheetController);
-  private readonly toasts = inject(ToastController);
-  private readonly loadings = inject(LoadingController);
+  private readonly overlays = injectAsync(() =>
+    import('./overlay-controllers').then((m) => m.OverlayControllers),
+  );
 
   constructor() {
     releasePageAfterOverlays();
@@ -124,7 +119,8 @@ export class AlertPresenterService {
     ...options
   }: AlertOptions): Promise<OpenAlert> {
     const run = this.oneAtATime();
-    const alert = await this.alerts.create({
+    const { alerts } = await this.overlays();
+    const alert = await alerts.create({
       header: this.texts.plain(header),
       subHeader: this.texts.plain(subHeader),
       // Its place; the text itself may have bold words.
@@ -178,7 +174,8 @@ export class AlertPresenterService {
   /** A sheet at the bottom; gives the value of the choice, or undefined when the driver makes none. */
   async choose<T>({ header, choices, ...options }: ChoiceOptions<T>): Promise<T | undefined> {
     let chosen: T | undefined;
-    const sheet = await this.sheets.create({
+    const { sheets } = await this.overlays();
+    const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
         ...choices.map(({ text, value, icon, cssClass, isAllowed }) => ({
@@ -204,7 +201,8 @@ export class AlertPresenterService {
 
   /** Resolves when the toast is on the screen. */
   async toast({ header, message, hasCloseButton, ...options }: ToastOptions): Promise<void> {
-    const toast = await this.toasts.create({
+    const { toasts } = await this.overlays();
+    const toast = await toasts.create({
       position: 'top',
       duration: 3000,
       ...options,
@@ -225,7 +223,8 @@ export class AlertPresenterService {
 
   /** Keeps the driver from tapping anything until the operation that it gives is called. */
   async showLoading(message?: AlertText): Promise<() => Promise<void>> {
-    const loading = await this.loadings.create({ message: this.texts.plain(message) });
+    const { loadings } = await this.overlays();
+    const loading = await loadings.create({ message: this.texts.plain(message) });
     await loading.present();
     return async () => void (await loading.dismiss());
   }

@@ -1,0 +1,14 @@
+import { inject, Injectable } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+
+/** What Ionic lays over a page, in one piece that loads after the first screen. */
+@Injectable({ providedIn: 'root' })
+export class OverlayControllers {
+  readonly alerts = inject(AlertController);
+  readonly sheets = inject(ActionSheetController);
+  readonly toasts = inject(ToastController);
+  readonly loadings = inject(LoadingController);
+}
