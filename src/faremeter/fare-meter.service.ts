@@ -51,8 +51,10 @@ export class FareMeterService {
         .inBackground.pipe(takeUntilDestroyed())
         .subscribe((inBackground) => (inBackground ? this.onEnterBackground() : this.onEnterForeground()));
     }
-    const job = this.deviceStore.activeJob.value;
-    if (job?.fareMeterCharge && job.jobProgression >= JobProgression.POB) {
+    const { fareMeterCharge, jobProgression = 0 } = this.deviceStore.activeJob.value ?? {};
+    const isOnTheWay = !!fareMeterCharge && jobProgression >= JobProgression.POB;
+    // Once the driver has been to the payment, the fare is known.
+    if (isOnTheWay && !this.charges.isValidFareMeterCharge(fareMeterCharge)) {
       this.state.next({ ...idleReading, isInterrupted: true });
     }
   }

@@ -49,8 +49,7 @@ export class TariffPickerService {
     const name = await this.pick(job, availableFMTariffs, backdropDismiss).finally(
       () => (this.isOpen = false),
     );
-    const isApplied = name !== undefined && this.applySelectedTariff(job, name);
-    if (isApplied || !backdropDismiss) {
+    if (this.deviceStore.isActiveJob(job) && (this.applySelectedTariff(name) || !backdropDismiss)) {
       onChosen();
     }
   }
@@ -100,9 +99,9 @@ export class TariffPickerService {
   }
 
   /** Gives whether the job runs on the tariff now. It may have changed while the driver was choosing. */
-  private applySelectedTariff(shownFor: ActiveJob, name: string): boolean {
+  private applySelectedTariff(name: string | undefined): boolean {
     const active = this.deviceStore.activeJob.value;
-    if (!active || !this.deviceStore.isActiveJob(shownFor)) {
+    if (!active || !name) {
       return false;
     }
     if (isSameName(active.fareMeterCharge?.name, name)) {
