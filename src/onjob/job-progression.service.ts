@@ -7,6 +7,7 @@ import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.contr
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { OrderedSubject } from '../app/state/ordered-subject';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
@@ -22,7 +23,7 @@ import { StopRadiusService } from './stop-radius.service';
 
 const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
 
-/** A second tap within this time is the same one, in milliseconds. */
+/** How long a tap can be the second one of a double tap, in milliseconds. */
 const debounceTime = 1000;
 
 /**
@@ -46,16 +47,17 @@ export class JobProgressionService {
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
 
-  private readonly running = new BehaviorSubject(false);
+  /** The end of one step may start the next. */
+  private readonly running = new OrderedSubject(false);
   private readonly debouncing = new BehaviorSubject(false);
   private debounceTimer?: ReturnType<typeof setTimeout>;
   /** By the clock that nobody sets. */
-  private lastStepTime = -Infinity;
+  private lastTapTime = -Infinity;
   private registerNextAt: ActiveJob | null = null;
 
   /** A step is under way. */
   readonly isRunning: ObservableValue<boolean> = this.running;
-  /** The last step began only just now, and a tap would still be the same. */
+  /** The driver has tapped only just now, here or on what was in this place before. */
   readonly isDebouncing: ObservableValue<boolean> = this.debouncing;
 
   /** The driver has arrived, and put off the passenger register that comes next. */
@@ -72,7 +74,7 @@ export class JobProgressionService {
     this.running.next(true);
     try {
       if (origin !== 'driver' || (await this.isAllowed())) {
-        this.debounce();
+        this.ignoreSecondTap();
         let isFollowed = true;
         while (isFollowed) {
           isFollowed = await this.takeStep(origin);
@@ -92,8 +94,16 @@ export class JobProgressionService {
     }
   }
 
+  /** The first tap may have closed what lay over the button, and the second must not take a step. */
+  ignoreSecondTap(): void {
+    this.lastTapTime = performance.now();
+    this.debouncing.next(true);
+    clearTimeout(this.debounceTimer);
+    this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
+  }
+
   private async isAllowed(): Promise<boolean> {
-    if (performance.now() - this.lastStepTime < debounceTime) {
+    if (performance.now() - this.lastTapTime < debounceTime) {
       return false;
     }
     const job = this.deviceStore.activeJob.value;
@@ -108,13 +118,6 @@ export class JobProgressionService {
       return false;
     }
     return true;
-  }
-
-  private debounce(): void {
-    this.lastStepTime = performance.now();
-    this.debouncing.next(true);
-    clearTimeout(this.debounceTimer);
-    this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
   }
 
   /** Gives whether the next step follows at once. */
@@ -143,6 +146,7 @@ export class JobProgressionService {
     let step = start;
     for (const hook of this.hooks) {
       const outcome = await hook.pass(step);
+      this.ignoreSecondTap();
       const job = this.deviceStore.activeJob.value;
       // Another stop may have come in before the next one, which is then not the last.
       if (!job || !this.stage.isCurrent(start.job) || nextJobState(job) !== nextJobState(start.job)) {

@@ -54,6 +54,23 @@ describe('the page of a job', () => {
     expect(phone.appState.driverStatus.value).toMatchObject({ isPOB: true, isArrived: false });
   });
 
+  it('takes no step by the second tap on what was in the place of the button', async () => {
+    phone.accept(courier, { jobProgression: ARRIVED });
+    const { page, tap } = await phone.openPage();
+    page.ionViewWillEnter();
+    await tap();
+    expect(phone.modals.create).not.toHaveBeenCalled();
+
+    await phone.wait(second);
+    await tap();
+    await phone.wait(5 * second);
+    phone.closeDialog({ countIn: 2 });
+    await phone.wait(0);
+    await tap();
+    expect(phone.job?.jobProgression).toBe(POB);
+    expect(phone.modals.create).toHaveBeenCalledOnce();
+  });
+
   it('waits with the arrival until the driver was near, and says so', async () => {
     phone.configure({ arriveRadius: 200 });
     phone.accept();
@@ -180,7 +197,7 @@ describe('the page of a job', () => {
     phone.accept({}, { time: new Date(Date.now() + 10 * minute), waitingTime: 2 });
     const { tap } = await phone.openPage();
     await tap();
-    await phone.wait(13.5 * minute);
+    await phone.wait(13.5 * minute - second);
     await tap();
     expect(phone.job?.waitingTime).toBe(5.5);
   });
@@ -194,7 +211,7 @@ describe('the page of a job', () => {
     phone.configure({ enforceMinJobDuration: 300 });
     phone.accept({}, { jobProgression: POB, currentDestinationIndex: 1, ...record });
     const { tap } = await phone.openPage();
-    await phone.wait(seconds * second);
+    await phone.wait((seconds - 1) * second);
     await tap();
     expect(messages()).toEqual(reason ? [reason] : []);
     expect(phone.job?.jobProgression).toBe(reason ? POB : PAY);

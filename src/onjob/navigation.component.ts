@@ -162,6 +162,8 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
     this.watching = merge(this.positions.watchForGpsPosition, this.arrivals.watchArrival)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe();
+    // It may be the second one on the button that accepted the job.
+    this.progression.ignoreSecondTap();
     this.meterPause.resume();
     void this.progression.checkIfAllPaxAreAbsentAtNextArrival();
   }

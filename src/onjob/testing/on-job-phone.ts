@@ -167,7 +167,7 @@ export class OnJobPhone {
     const fixture = TestBed.createComponent(NavigationComponent);
     const page = fixture.componentInstance;
     page.ionViewWillEnter();
-    await this.wait(0);
+    await this.wait(1000);
     const screen = () => {
       fixture.detectChanges();
       return fixture.nativeElement as HTMLElement;
