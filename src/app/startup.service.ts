@@ -1,6 +1,7 @@
 import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core';
 
 import { OnBreakTimeService } from '../breaks/on-break-time.service';
+import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
 import { JobUpdateService } from '../jobs/job-update.service';
@@ -43,6 +44,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   LocationPermissionService,
   MediaPermissionService,
   IdleModeDetectorService,
+  RecurringJobService,
   AppBackgroundService,
   AppBackgroundCoreService,
   GpsNoticeService,
