@@ -12,10 +12,12 @@ import { DriverStatusProviderService } from '../dispatch/link/driver-status-prov
 import { MessageFilter } from '../dispatch/socket/websocket.service';
 import { LazyJobMeter } from '../faremeter/lazy-job-meter';
 import { JobMeter } from '../jobs/job-meter';
+import { PostJobCompletion } from '../jobs/post-job-completion';
 import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { locationAccuracyError, locationPermissionError } from '../location/location-errors';
 import { LocationProvider } from '../location/location-provider';
+import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { sinBinError } from '../sinbin/sin-bin-error';
 import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
@@ -41,6 +43,7 @@ export const appConfig: ApplicationConfig = {
     { provide: MessageFilter, useExisting: DriverStatusProviderService },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: JobMeter, useExisting: LazyJobMeter },
+    { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERROR, useFactory: sinBinError, multi: true },
     { provide: HEADER_ERROR, useFactory: connectionError, multi: true },

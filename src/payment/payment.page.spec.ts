@@ -14,6 +14,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { FakeConnections } from '../dispatch/socket/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { FareMeterService } from '../faremeter/fare-meter.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
 import { JobMessageParser } from '../jobs/model/job-message-parser';
@@ -335,6 +336,22 @@ describe('the payment page', () => {
     await answer('cancel');
     await receive('JU', wireJob({ ...card, JG: 2, CG: [fare] }));
     expect(sent('PD')).toHaveLength(1);
+  });
+
+  it.each([
+    ['asks for what the meter shows', {}, 0],
+    ['does without the driver when the fleet wants it so', { fareMeterQuickCompleteCashJobs: true }, 1],
+  ])('%s', async (_, settings, completions) => {
+    configure({ fareMeterIsEnabled: true, ...settings });
+    const meter = TestBed.inject(FareMeterService);
+    arrive({ FMT: ['Day¦300/1000/120/1'], CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦'] });
+    const job = store.activeJob.value as ActiveJob;
+    job.setFMSettings(appState.driverConfig.value as DriverConfig);
+    meter.start(job);
+    meter.onStop();
+    const page = await openPage();
+    expect([page.total(), page.rows()]).toEqual(['£3.00', ['Day£3.00']]);
+    expect(sent('PD')).toHaveLength(completions);
   });
 
   describe('afterwards', () => {

@@ -1,5 +1,6 @@
-import { inject, Injectable, injectAsync, onIdle, Type } from '@angular/core';
+import { inject, Injectable, Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { Decimal } from 'decimal.js';
 import { filter, map, timeout } from 'rxjs';
 
@@ -8,6 +9,8 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { PostJobCompletion } from '../jobs/post-job-completion';
 import { firstValue } from '../ui/streams';
+import { EarningsModalComponent } from './earnings-modal.component';
+import { RatePassengerModalComponent } from './rate-passenger-modal.component';
 
 /** How long the driver waits for the earnings, in milliseconds. Until then there is no next job. */
 const patience = 5000;
@@ -18,23 +21,18 @@ export class PostJobCompletionService implements PostJobCompletion {
   private readonly appState = inject(AppStateService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly portal = inject(DriverPortalService);
-  private readonly modals = injectAsync(
-    () => import('@ionic/angular/modal-controller').then((m) => m.ModalController),
-    { prefetch: onIdle },
-  );
+  private readonly modals = inject(ModalController);
 
   /** The fallback is what the app itself makes of the job, in the currency's units. */
   async showEarnings(jobId: number | undefined, currency: 'GBP' | 'EUR', fallback = () => 0): Promise<void> {
     const earned = await this.alerts.whileLoading('jobPayment.loadingEarnings', () => this.earningsOf(jobId));
     const amount = earned || fallback();
     if (amount !== 0) {
-      const { EarningsModalComponent } = await import('./earnings-modal.component');
       await this.open(EarningsModalComponent, { componentProps: { amount, currency } });
     }
   }
 
   async showPassengerRating(jobId: number | undefined): Promise<void> {
-    const { RatePassengerModalComponent } = await import('./rate-passenger-modal.component');
     await this.open(RatePassengerModalComponent, {
       componentProps: { jobNo: jobId },
       backdropDismiss: false,
@@ -55,9 +53,7 @@ export class PostJobCompletionService implements PostJobCompletion {
   }
 
   private async open(component: Type<unknown>, options: Omit<ModalOptions, 'component'>): Promise<void> {
-    const dialog = await (
-      await this.modals()
-    ).create({
+    const dialog = await this.modals.create({
       component,
       breakpoints: [0, 1],
       initialBreakpoint: 1,

@@ -1,9 +1,8 @@
-import { Component, inject, input } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, effect, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -74,12 +73,13 @@ export class RatePassengerModalComponent {
   private readonly dialog = inject(IonModalToken);
 
   constructor() {
-    inject(DeviceStoreService)
-      .activeJob.pipe(
-        filter((job) => job?.jobProgression === JobProgression.ACCEPTED && job.id !== this.jobNo()),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.onDismiss());
+    const activeJob = toSignal(inject(DeviceStoreService).activeJob);
+    effect(() => {
+      const job = activeJob();
+      if (job?.jobProgression === JobProgression.ACCEPTED && job.id !== this.jobNo()) {
+        this.onDismiss();
+      }
+    });
   }
 
   protected async submitRating(isThumbsUp: boolean): Promise<void> {

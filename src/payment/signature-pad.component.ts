@@ -1,31 +1,21 @@
-import {
-  afterNextRender,
-  Component,
-  computed,
-  DestroyRef,
-  ElementRef,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 
-/** As shares of the pad's width and height, so that a stroke fits the pad when the phone is turned. */
-type Point = readonly [x: number, y: number];
+/** The picture that the office gets. */
+const width = 100;
+const height = 70;
 
-/** The size of the picture that the office gets. */
-const picture = { width: 100, height: 70 };
-
-/** A sheet to sign on with a finger. */
+/** A sheet to sign on with a finger. Whatever its shape on the screen, it is the whole picture. */
 @Component({
   selector: 'app-signature-pad',
   template: `
-    <canvas
-      #surface
-      (pointerdown)="$event.isPrimary && begin($event)"
-      (pointermove)="$event.isPrimary && draw($event)"
-      (pointerup)="$event.isPrimary && end()"
-      (pointercancel)="$event.isPrimary && end()"
-    ></canvas>
+    <svg
+      preserveAspectRatio="none"
+      [attr.viewBox]="viewBox"
+      (pointerdown)="draw('M', $event)"
+      (pointermove)="$event.buttons && draw('L', $event)"
+    >
+      <path vector-effect="non-scaling-stroke" [attr.d]="strokes()" />
+    </svg>
   `,
   styles: `
     :host {
@@ -34,7 +24,7 @@ const picture = { width: 100, height: 70 };
     }
 
     /* Paper and ink, by night too. */
-    canvas {
+    svg {
       position: absolute;
       width: 100%;
       height: 100%;
@@ -43,80 +33,43 @@ const picture = { width: 100, height: 70 };
       color-scheme: light;
       touch-action: none;
     }
+
+    path {
+      fill: none;
+      stroke: currentColor;
+      stroke-width: 2.5px;
+      stroke-linecap: round;
+      stroke-linejoin: round;
+      pointer-events: none;
+    }
   `,
 })
 export class SignaturePadComponent {
-  private readonly surface = viewChild.required<ElementRef<HTMLCanvasElement>>('surface');
-  private readonly strokes = signal<readonly Point[][]>([]);
-  private isDrawing = false;
+  protected readonly viewBox = `0 0 ${width} ${height}`;
+  protected readonly strokes = signal('');
 
-  readonly isEmpty = computed(() => this.strokes().length === 0);
-
-  constructor() {
-    const resized = new ResizeObserver(() => this.fit());
-    afterNextRender(() => resized.observe(this.surface().nativeElement));
-    inject(DestroyRef).onDestroy(() => resized.disconnect());
-  }
+  readonly isEmpty = computed(() => this.strokes() === '');
 
   clear(): void {
-    this.strokes.set([]);
-    this.fit();
+    this.strokes.set('');
   }
 
-  /** Everything on the pad, stretched to the size of the picture: a PNG in base64. */
+  /** A PNG in base64. */
   toPicture(): string {
-    const canvas = Object.assign(document.createElement('canvas'), picture);
-    this.paint(canvas, this.strokes(), 1.5);
+    const canvas = Object.assign(document.createElement('canvas'), { width, height });
+    const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+    Object.assign(context, { lineWidth: 1.5, lineCap: 'round', lineJoin: 'round' });
+    context.stroke(new Path2D(this.strokes()));
     return canvas.toDataURL('image/png').replace('data:image/png;base64,', '');
   }
 
-  protected begin(event: PointerEvent): void {
-    this.surface().nativeElement.setPointerCapture(event.pointerId);
-    this.isDrawing = true;
-    this.strokes.update((strokes) => [...strokes, []]);
-    this.draw(event);
-  }
-
-  protected draw({ offsetX, offsetY }: PointerEvent): void {
-    const canvas = this.surface().nativeElement;
-    const stroke = this.strokes().at(-1);
-    if (this.isDrawing && stroke) {
-      stroke.push([offsetX / canvas.clientWidth, offsetY / canvas.clientHeight]);
-      this.paint(canvas, [stroke.slice(-2)]);
+  /** Moves the pen, or sets it down, which leaves a dot. A second finger does not count. */
+  protected draw(command: 'M' | 'L', event: PointerEvent): void {
+    if (event.isPrimary) {
+      const sheet = (event.currentTarget as Element).getBoundingClientRect();
+      const x = ((event.clientX - sheet.left) / sheet.width) * width;
+      const y = ((event.clientY - sheet.top) / sheet.height) * height;
+      this.strokes.update((strokes) => `${strokes}${command}${x.toFixed(2)} ${y.toFixed(2)}l0 0`);
     }
-  }
-
-  protected end(): void {
-    this.isDrawing = false;
-  }
-
-  /** Takes on the size on the screen, in the screen's own pixels. That empties the surface. */
-  private fit(): void {
-    const canvas = this.surface().nativeElement;
-    canvas.width = canvas.clientWidth * devicePixelRatio;
-    canvas.height = canvas.clientHeight * devicePixelRatio;
-    this.paint(canvas, this.strokes());
-  }
-
-  private paint(
-    canvas: HTMLCanvasElement,
-    strokes: readonly Point[][],
-    width = 2.5 * devicePixelRatio,
-  ): void {
-    const context = canvas.getContext('2d');
-    if (!context) {
-      return;
-    }
-    context.strokeStyle = getComputedStyle(this.surface().nativeElement).color;
-    context.lineWidth = width;
-    context.lineCap = context.lineJoin = 'round';
-    context.beginPath();
-    for (const stroke of strokes) {
-      // From a point to itself, so that a dot shows.
-      [stroke[0], ...stroke].forEach(([x, y], index) =>
-        context[index === 0 ? 'moveTo' : 'lineTo'](x * canvas.width, y * canvas.height),
-      );
-    }
-    context.stroke();
   }
 }

@@ -1,0 +1,132 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { BehaviorSubject } from 'rxjs';
+
+import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
+import { JobUpdateService } from '../jobs/job-update.service';
+import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
+import { ActiveJob, AuthFailureAction } from '../jobs/model/active-job';
+import { LoggingService } from '../logging/logging.service';
+import { needsSignature } from '../onjob/model/payment-rules';
+import { ObservableValue } from '../ui/streams';
+import { CompletedJobService } from './completed-job.service';
+import { CardAuthError } from './model/card-auth-error';
+import { PaymentAlertsController } from './payment-alerts.controller';
+import { Bill, PaymentChargesService } from './payment-charges.service';
+import { Signature, SignatureService } from './signature.service';
+
+/** Takes the payment of one job, for the page that provides it. */
+@Injectable()
+export class JobPaymentService {
+  private readonly logger = inject(LoggingService).getLogger('JobPaymentService');
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly jobUpdates = inject(JobUpdateService);
+  private readonly charges = inject(PaymentChargesService);
+  private readonly alerts = inject(PaymentAlertsController);
+  private readonly errors = inject(ErrorAlertController);
+  private readonly signatures = inject(SignatureService);
+  private readonly completedJob = inject(CompletedJobService);
+  private readonly translate = inject(TranslateService);
+  /** A page keeps its address for life. */
+  private readonly address = inject(Router).url;
+
+  private readonly completion = new BehaviorSubject(false);
+  /** From the first word to the server on, unless that comes to nothing. */
+  readonly isCompleted: ObservableValue<boolean> = this.completion;
+
+  private isPaying = false;
+  /** Whoever has signed need not do so again, whatever goes wrong after that. */
+  private signature: Signature | null = null;
+  private readonly choice = signal<Pick<ActiveJob, 'paymentMethod' | 'authFailureAction'> | null>(null);
+
+  /** What the driver has chosen after the card was declined. It ends when the control centre changes the payment. */
+  authFailureAction(job: ActiveJob): AuthFailureAction {
+    const choice = this.choice();
+    return choice && choice.paymentMethod === job.paymentMethod
+      ? choice.authFailureAction
+      : job.authFailureAction;
+  }
+
+  /** Has the customer sign where that is needed, and completes the job. One tap at a time. */
+  async pay(currentBill: () => Promise<Bill>): Promise<void> {
+    if (this.isPaying) {
+      return;
+    }
+    this.isPaying = true;
+    try {
+      const { job } = await currentBill();
+      if (isPaidByBookedCard(job) && this.authFailureAction(job) === AuthFailureAction.PAY_CASH) {
+        await this.alerts.displayWaitForCashConversionMsg(job);
+      } else if (await this.isSigned(job)) {
+        await this.completeJob(currentBill);
+      }
+    } finally {
+      this.isPaying = false;
+    }
+  }
+
+  private async isSigned(job: ActiveJob): Promise<boolean> {
+    if (needsSignature(job)) {
+      this.signature ??= await this.signatures.navigateToSignature(this.address, job);
+      return this.signature !== null;
+    }
+    return true;
+  }
+
+  private async completeJob(currentBill: () => Promise<Bill>): Promise<void> {
+    const bill = await currentBill();
+    const { job } = bill;
+    const { signData, name } = (needsSignature(job) && this.signature) || {};
+    this.completion.next(true);
+    try {
+      await this.jobUpdates.completePayment(job, this.charges.quantitiesForJobComplete(job), signData, name);
+    } catch (error) {
+      this.logger.warn('completeJob', error);
+      if (error instanceof JobAlreadyCompletedError) {
+        await this.completedJob.resumeJob(job);
+        return;
+      }
+      this.completion.next(false);
+      if (error instanceof CardAuthError) {
+        await this.onDeclined(job, error.message);
+      } else if (await this.alerts.displayError(job, error)) {
+        await this.completeJob(currentBill);
+      }
+      return;
+    }
+    await this.completedJob.postCompleteJob(bill);
+  }
+
+  private async onDeclined(job: ActiveJob, reason: string): Promise<void> {
+    const answer = await this.alerts.displayCardError(job, reason);
+    if (answer === 'try-again') {
+      this.choose(job, AuthFailureAction.TRY_AGAIN);
+    } else if (answer === 'pay-cash') {
+      await this.requestCash(job);
+    }
+  }
+
+  /** Only the control centre can make a card job a cash job. */
+  private async requestCash(job: ActiveJob): Promise<void> {
+    this.choose(job, AuthFailureAction.PAY_CASH);
+    const request = this.translate.instant('jobPayment.cardPayment.convertToCashByOffice') as string;
+    try {
+      await this.jobUpdates.sendCashConversionRequest(job.id, request);
+    } catch (error) {
+      this.logger.warn('requestCash', error);
+      this.choose(job, AuthFailureAction.NONE);
+      await this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
+      return;
+    }
+    await this.alerts.displayWaitForCashConversionMsg(job);
+  }
+
+  /** Kept with the job, for a driver who comes back to the page. */
+  private choose(job: ActiveJob, authFailureAction: AuthFailureAction): void {
+    this.choice.set({ paymentMethod: job.paymentMethod, authFailureAction });
+    this.deviceStore.updateActiveJob(job, { authFailureAction });
+  }
+}

@@ -1,0 +1,119 @@
+import { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { provideTranslateService } from '@ngx-translate/core';
+import { NEVER, Observable, of, throwError } from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { DriverPortalService } from '../backoffice/driver-portal.service';
+import { UnhandledError } from '../backoffice/errors';
+import { JobUpdateService } from '../jobs/job-update.service';
+import { ActiveJob } from '../jobs/model/active-job';
+import { PostJobCompletionService } from './post-job-completion.service';
+
+describe('after a job', () => {
+  let service: PostJobCompletionService;
+  let earnings: Observable<object>;
+  const dismiss = vi.fn();
+  const alerts = {
+    whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
+    show: vi.fn(),
+  };
+  const jobUpdates = { sendPassengerRating: vi.fn() };
+  const modals = { create: vi.fn(), present: vi.fn() };
+  const work = (id: number) => TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id }));
+
+  /** The dialog that the service has opened last. */
+  const dialog = () => {
+    const [{ component, componentProps }] = modals.create.mock.lastCall as [
+      { component: Type<unknown>; componentProps: object },
+    ];
+    const fixture = TestBed.createComponent(component);
+    Object.entries(componentProps).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
+    fixture.detectChanges();
+    return fixture.nativeElement as HTMLElement;
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    modals.create.mockResolvedValue(modals);
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ lang: 'en' }),
+        { provide: AlertPresenterService, useValue: alerts },
+        { provide: JobUpdateService, useValue: jobUpdates },
+        { provide: DriverPortalService, useValue: { post: () => earnings } },
+        { provide: ModalController, useValue: modals },
+        { provide: IonModalToken, useValue: { dismiss } },
+      ],
+    });
+    service = TestBed.inject(PostJobCompletionService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it.each<[string, Observable<object>, number | undefined, string | undefined]>([
+    ['what the fleet says', of({ earnings: 1234 }), 9, '£12.34'],
+    ['what the app has worked out when the fleet says nothing', of({}), 9, '£9.00'],
+    ['the same when the fleet cannot be asked', throwError(() => new Error('offline')), 9, '£9.00'],
+    ['the same when the answer takes long', NEVER, 9, '£9.00'],
+    ['nothing when there is nothing', of({ earnings: 0 }), undefined, undefined],
+  ])('shows %s', async (_, reply, fallback, shown) => {
+    earnings = reply;
+    const showing = service.showEarnings(7, 'GBP', fallback === undefined ? undefined : () => fallback);
+    await vi.advanceTimersByTimeAsync(5000);
+    await showing;
+    expect(modals.present).toHaveBeenCalledTimes(shown ? 1 : 0);
+    if (shown) {
+      expect(dialog().querySelector('p')?.textContent).toBe(shown);
+    }
+  });
+
+  it('does not lie over an offer', async () => {
+    const appState = TestBed.inject(AppStateService);
+    appState.setIsOnJobOffer(8);
+    void service.showPassengerRating(7);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(modals.present).not.toHaveBeenCalled();
+    appState.setIsOnJobOffer(0);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(modals.present).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, () => Promise<void>]>([
+    ['earnings', () => service.showEarnings(7, 'GBP')],
+    ['question', () => service.showPassengerRating(7)],
+  ])('closes the %s for a driver who is on the next job', async (_, show) => {
+    earnings = of({ earnings: 1234 });
+    work(7);
+    await show();
+    dialog();
+    work(7);
+    TestBed.tick();
+    expect(dismiss).not.toHaveBeenCalled();
+    work(8);
+    TestBed.tick();
+    expect(dismiss).toHaveBeenCalledOnce();
+  });
+
+  it('has the passenger rated again when that did not go through', async () => {
+    await service.showPassengerRating(7);
+    const [up, down] = dialog().querySelectorAll('ion-button');
+    jobUpdates.sendPassengerRating.mockRejectedValueOnce(new UnhandledError(null, of('No connection')));
+    up.click();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(alerts.show).toHaveBeenCalledExactlyOnceWith({ message: { text: 'No connection' } });
+    expect(dismiss).not.toHaveBeenCalled();
+
+    down.click();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(jobUpdates.sendPassengerRating.mock.calls).toEqual([
+      [7, true],
+      [7, false],
+    ]);
+    expect(dismiss).toHaveBeenCalledOnce();
+  });
+});
