@@ -67,6 +67,7 @@ interface Row {
       margin: 0;
       font-size: var(--app-text-l);
       font-weight: 700;
+      text-align: center;
     }
 
     .row > ion-button {
