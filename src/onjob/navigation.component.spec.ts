@@ -89,6 +89,16 @@ describe('the page of a job', () => {
     expect(phone.sent('AA')).toHaveLength(1);
   });
 
+  it('does not end at the old destination when the passenger wants to go elsewhere', async () => {
+    phone.configure({ pdRadius: 200 });
+    phone.accept({}, { jobProgression: POB, currentDestinationIndex: 1 });
+    const { isGrey } = await phone.openPage();
+    await phone.driveTo(5000);
+    expect(isGrey()).toBe(false);
+    await phone.update({ DA: 'Airport', DLA: 52_090_000 });
+    expect(isGrey()).toBe(true);
+  });
+
   it('reminds of the arrival once when the driver drives past', async () => {
     phone.accept();
     await phone.openPage();

@@ -39,7 +39,15 @@ export class StopRadiusService {
 
   /** Who was there once may take the step from further away: there may be no place to stop at the door. */
   get hasBeenInsideRadius(): boolean {
-    return !!this.insideAt && this.stage.isCurrent(this.insideAt);
+    const seenAt = this.insideAt?.currentStop;
+    const stop = this.deviceStore.activeJob.value?.currentStop;
+    return (
+      !!this.insideAt &&
+      this.stage.isCurrent(this.insideAt) &&
+      // The passenger may want to go elsewhere by now.
+      seenAt?.latitude === stop?.latitude &&
+      seenAt?.longitude === stop?.longitude
+    );
   }
 
   get isNearLocation(): boolean {
