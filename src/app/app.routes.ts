@@ -81,7 +81,12 @@ export const routes: Routes = [
     path: 'home',
     canActivate: [LoggedOnGuard, VerificationRequiredGuard, InviteCheckGuard, LockdownCheckGuard],
     children: [
-      { path: '', pathMatch: 'full', canActivate: [OnJobGuard], ...notHereYet },
+      {
+        path: '',
+        pathMatch: 'full',
+        canActivate: [OnJobGuard],
+        loadComponent: () => import('../home/home.page').then((m) => m.HomePage),
+      },
       {
         // The job's number, or "streethire" while it has none.
         path: 'job/:id',

@@ -10,8 +10,10 @@ import { AppStateService } from '../app/state/app-state.service';
 import english from '../assets/i18n/en.json';
 import { FLEET_NAME } from '../backoffice/driver-management-result';
 import type { Fleet } from '../backoffice/model/fleet';
+import { OnBreakReminderComponent } from '../breaks/on-break-reminder.component';
 import { DocumentService } from '../documents/document.service';
 import { SignedOnQueueComponent } from '../queues/signed-on-queue.component';
+import { ActionButtonComponent } from './action-button/action-button.component';
 import { HomePage } from './home.page';
 
 const displaySortOpts = vi.fn();
@@ -26,6 +28,13 @@ class QueuesStub {
   readonly isBeingDisplayed = input<Observable<boolean>>();
   readonly displaySortOpts = displaySortOpts;
 }
+
+// eslint-disable-next-line @angular-eslint/component-selector -- stands in for the button
+@Component({ selector: 'action-button', template: '' })
+class ActionButtonStub {}
+
+@Component({ selector: 'app-on-break-reminder', template: '' })
+class OnBreakReminderStub {}
 
 describe('HomePage', () => {
   const fleet = { fleetID: 7, fleetName: 'City Cars' } as Fleet;
@@ -50,8 +59,8 @@ describe('HomePage', () => {
         { provide: Platform, useValue: { backButton } },
       ],
     }).overrideComponent(HomePage, {
-      remove: { imports: [SignedOnQueueComponent] },
-      add: { imports: [QueuesStub] },
+      remove: { imports: [ActionButtonComponent, OnBreakReminderComponent, SignedOnQueueComponent] },
+      add: { imports: [ActionButtonStub, OnBreakReminderStub, QueuesStub] },
     });
     TestBed.inject(TranslateService).setTranslation('en', english);
     state = TestBed.inject(AppStateService);
@@ -78,10 +87,12 @@ describe('HomePage', () => {
     expect(text()).toContain('City Cars');
   });
 
-  it('welcomes a driver who has no fleet yet', async () => {
+  it('welcomes a driver who has no fleet yet, and offers no shift', async () => {
+    expect(find('action-button')).not.toBeNull();
     state.setSession({ fleet: null });
     await fixture.whenStable();
     expect(text()).toContain('Welcome to Tolvex');
+    expect(find('action-button')).toBeNull();
   });
 
   it('keeps the back button of the phone for itself while it is on the screen', () => {

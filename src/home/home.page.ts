@@ -13,10 +13,12 @@ import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FLEET_NAME } from '../backoffice/driver-management-result';
+import { OnBreakReminderComponent } from '../breaks/on-break-reminder.component';
 import { DocumentService } from '../documents/document.service';
 import { LoggingService } from '../logging/logging.service';
 import { SignedOnQueueComponent } from '../queues/signed-on-queue.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
+import { ActionButtonComponent } from './action-button/action-button.component';
 
 /** Before everything else that the phone's back button could do. */
 const firstOfAll = 10_000;
@@ -25,10 +27,12 @@ const firstOfAll = 10_000;
 @Component({
   selector: 'app-home',
   imports: [
+    ActionButtonComponent,
     CommonHeaderComponent,
     IonButton,
     IonButtons,
     IonContent,
+    OnBreakReminderComponent,
     SignedOnQueueComponent,
     SvgIconComponent,
     TranslatePipe,
