@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -10,12 +10,21 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { BehaviorSubject, catchError, combineLatest, map, Observable, of, startWith, switchMap } from 'rxjs';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle, matchingVehicles } from './model/driver-vehicle';
+
+interface VehicleList {
+  readonly vehicles: readonly DriverVehicle[];
+  /** Why there are none, if so. */
+  readonly missing?: 'awaited' | 'failed';
+}
+
+const awaited: VehicleList = { vehicles: [], missing: 'awaited' };
 
 /** The driver's vehicles, the last one on top: as the dialog of a sign-on, and as a page to choose one ahead. */
 @Component({
@@ -47,19 +56,23 @@ export class VehiclesControlPageComponent {
   /** What there is to choose from, where that is known already. */
   readonly vehicles = input<readonly DriverVehicle[]>();
 
-  protected readonly fetched = rxResource({
-    params: () => (this.vehicles() ? undefined : {}),
-    stream: () => this.driverVehicles.getDriverVehicles(),
-  });
-  protected readonly all = computed(
-    () => this.vehicles() ?? (this.fetched.hasValue() ? this.fetched.value() : []),
+  private readonly attempts = new BehaviorSubject<void>(undefined);
+  protected readonly all = toSignal<VehicleList, VehicleList>(
+    combineLatest([toObservable(this.vehicles), this.attempts]).pipe(
+      switchMap(([vehicles]) => (vehicles ? of({ vehicles }) : this.fetch())),
+    ),
+    { initialValue: awaited },
   );
   protected readonly search = signal('');
-  private readonly found = computed(() => matchingVehicles(this.all(), this.search()));
+  private readonly found = computed(() => matchingVehicles(this.all().vehicles, this.search()));
 
   private readonly lastVehicle = toSignal(this.driverVehicles.lastVehicle);
   protected readonly last = computed(() => this.found().find((vehicle) => this.isLast(vehicle)));
   protected readonly others = computed(() => this.found().filter((vehicle) => !this.isLast(vehicle)));
+
+  protected retry(): void {
+    this.attempts.next();
+  }
 
   protected choose(vehicle: DriverVehicle): void {
     if (this.dialog) {
@@ -67,6 +80,14 @@ export class VehiclesControlPageComponent {
     } else {
       this.driverVehicles.setLastVehicle(vehicle);
     }
+  }
+
+  private fetch(): Observable<VehicleList> {
+    return this.driverVehicles.getDriverVehicles().pipe(
+      map((vehicles) => ({ vehicles })),
+      catchError(() => of({ vehicles: [], missing: 'failed' as const })),
+      startWith(awaited),
+    );
   }
 
   private isLast({ registration }: DriverVehicle): boolean {
