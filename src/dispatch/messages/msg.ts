@@ -76,8 +76,13 @@ export class Msg {
 /** A message seen without knowing its kind: any field may be there. */
 export type AnyMsg = Msg & Fields<FieldName>;
 
+/**
+ * The long names stand behind the class, on an object that is made for so many: on the class itself each one would
+ * cost the time of all before it, and a slow phone would feel that at launch.
+ */
+const longNames = Object.create(null) as object;
 for (const [name, key] of Object.entries(wireKeys)) {
-  Object.defineProperty(Msg.prototype, name, {
+  Object.defineProperty(longNames, name, {
     get(this: Msg) {
       return this.fields[key];
     },
@@ -86,6 +91,8 @@ for (const [name, key] of Object.entries(wireKeys)) {
     },
   });
 }
+Object.setPrototypeOf(longNames, Object.prototype);
+Object.setPrototypeOf(Msg.prototype, longNames);
 
 /** Declares a kind of message, so that frames with its ID are read as one. */
 export function message<Name extends FieldName = never>(id: string): MessageClass<Name | BaseField> {
