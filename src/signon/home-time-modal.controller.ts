@@ -1,18 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+
+import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
 
 /** Opens the dialog that asks for the home time. */
 @Injectable({ providedIn: 'root' })
 export class HomeTimeModalController {
-  private readonly modals = inject(ModalController);
+  private readonly sheets = inject(SheetPresenterService);
 
   async present(): Promise<void> {
     const { HomeTimeModalComponent } = await import('./home-time-modal.component');
-    const dialog = await this.modals.create({
-      component: HomeTimeModalComponent,
-      breakpoints: [0, 1],
-      initialBreakpoint: 1,
-    });
-    await dialog.present();
+    await this.sheets.present(HomeTimeModalComponent);
   }
 }
