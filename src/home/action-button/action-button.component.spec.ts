@@ -4,6 +4,7 @@ import { ErrorAlertController } from '../../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { BreakModalController } from '../../breaks/break-modal.controller';
 import { DriverStatusFlags } from '../../dispatch/messages/driver-status-codec';
+import { LocationProvider } from '../../location/location-provider';
 import { LoginService } from '../../login/login.service';
 import { GoingHomeService } from '../../signon/going-home.service';
 import { DriverPhone, wait } from '../../signon/testing/driver-phone';
@@ -177,6 +178,18 @@ describe('ActionButtonComponent', () => {
     expect(names()).toContain('Finish Shift');
     phone.appState.setIsOnJobOffer(7);
     expect(names()).toEqual(['Shift']);
+  });
+
+  it('starts no shift with a made-up position', async () => {
+    phone.appState.setSession({ mockGpsSignOffEnabled: true });
+    Object.assign(TestBed.inject(LocationProvider), { isMockGPSEnabled: () => Promise.resolve(true) });
+    Object.assign(phone.alerts, { whileLoading: (_text: unknown, work: () => unknown) => work() });
+    await tap('Start Shift');
+    expect(phone.connections.all).toEqual([]);
+    expect(phone.alerts.show).toHaveBeenCalledExactlyOnceWith({
+      header: 'error.websocket.signOnWarning',
+      message: { text: expect.stringMatching(/^Unable to sign on because a mocked GPS/) as string },
+    });
   });
 
   it.each([
