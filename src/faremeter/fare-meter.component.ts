@@ -27,22 +27,24 @@ export class FareMeterComponent {
 
   private readonly reading = toSignal(inject(FareMeterService).reading, { requireSync: true });
   private readonly jobFare = toSignal(inject(OnJobFareDisplayService).fare, { requireSync: true });
-  protected readonly canChangeTariff = toSignal(this.picker.canManuallySelectTariff);
+  private readonly canManuallySelectTariff = toSignal(this.picker.canManuallySelectTariff);
 
+  private readonly isMetered = computed(() => this.reading().runState !== FareMeterRunState.IDLE);
   protected readonly isInterrupted = computed(() => this.reading().isInterrupted);
   /** Each has a colour of its own, to be told at a glance. */
   protected readonly state = computed(() => {
-    const { runState, isFrozen, isInWaitingMode } = this.reading();
-    if (runState === FareMeterRunState.IDLE) {
-      return this.jobFare() ? 'unmetered' : 'none';
+    const { isFrozen, isInWaitingMode } = this.reading();
+    const fare = this.jobFare();
+    if (this.isMetered()) {
+      return isFrozen ? 'frozen' : isInWaitingMode ? 'waiting' : 'running';
     }
-    return isFrozen ? 'frozen' : isInWaitingMode ? 'waiting' : 'running';
+    return fare && (fare.isFixed ? 'fixed' : 'variable');
   });
   protected readonly price = computed(() => {
-    const { price } = this.state() === 'unmetered' ? (this.jobFare() ?? this.reading()) : this.reading();
-    return formatCurrency(price, this.currencyCode());
+    const price = this.isMetered() ? this.reading().price : this.jobFare()?.price;
+    return formatCurrency(price ?? 0, this.currencyCode());
   });
-  protected readonly isFixed = computed(() => !!this.jobFare()?.isFixed);
+  protected readonly canChangeTariff = computed(() => this.isMetered() && this.canManuallySelectTariff());
 
   protected readonly hasBreakdown = computed(() => this.reading().canUseMeteredBreakdown);
   protected readonly waitingTime = computed(() => this.reading().waitingTime);

@@ -24,10 +24,34 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       }
     </ion-list>
   `,
-  styles: ``,
+  styles: `
+    :host {
+      display: block;
+      overflow: auto;
+      max-height: 90dvh;
+      background: var(--app-surface);
+    }
+
+    h2 {
+      margin: 0;
+      padding: var(--app-space-5) var(--app-space-4) var(--app-space-3);
+      font-size: var(--app-text-l);
+      font-weight: 700;
+    }
+
+    ion-list {
+      padding-block: 0 calc(var(--app-space-4) + var(--ion-safe-area-bottom, 0px));
+    }
+
+    ion-item {
+      --min-height: var(--app-action);
+      font-size: var(--app-text-l);
+    }
+  `,
 })
 export class TariffPickerComponent {
   readonly names = input.required<readonly string[]>();
+  /** The one that the job runs on. */
   readonly current = input<string>();
 
   protected readonly dialog = inject(IonModalToken);
