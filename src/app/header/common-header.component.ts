@@ -74,6 +74,8 @@ import { UnreadBadgeComponent } from './unread-badge.component';
       pointer-events: none;
     }
   `,
+  // Written into a template as a plain attribute, the title's key would become a tooltip too.
+  host: { '[attr.title]': 'null' },
 })
 export class CommonHeaderComponent {
   readonly color = input('primary-header');
