@@ -10,7 +10,7 @@ import { join } from 'node:path';
 
 import { jobFields } from '../fleet/dispatch/job-templates.ts';
 import { provideChromium } from '../tools/chromium.ts';
-import { compareFrames } from './frames.ts';
+import { runInPage } from './in-page.ts';
 import { compareLaunches } from './launch.ts';
 
 interface Figure {
@@ -29,7 +29,11 @@ for (const configuration of ['demo', 'empty']) {
 console.log('Measuring …\n');
 const browser = await chromium.launch({ executablePath });
 const [app, empty] = await compareLaunches(browser, ['dist/demo/browser', 'dist/empty/browser']);
-const job = await compareFrames(browser, `A1=J${JSON.stringify(jobFields('shared', 1234))}`);
+const job = await runInPage<{ message: number; json: number }>(browser, {
+  name: 'frameTimes',
+  argument: `A1=J${JSON.stringify(jobFields('shared', 1234))}`,
+});
+const catchUp = await runInPage<number>(browser, { name: 'meterCatchUp', slowdown: 4 });
 await browser.close();
 
 const figures: readonly Figure[] = [
@@ -40,6 +44,7 @@ const figures: readonly Figure[] = [
   { name: 'Reading and writing a job', value: job.message, unit: 'µs' },
   { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
   { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },
+  { name: 'Fare meter after an hour away, slowed 4 times', value: catchUp, unit: 'ms', aim: 'under 50' },
 ];
 
 const lastRun = join(import.meta.dirname, 'last.json');

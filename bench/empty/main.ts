@@ -34,6 +34,7 @@ class EmptyPage {}
 // Loaded only when the bench asks for it, so that it does not weigh on the launch.
 Object.assign(globalThis, {
   frameTimes: async (frame: string) => (await import('./frame-times')).frameTimes(frame),
+  meterCatchUp: async () => (await import('./meter-catch-up')).meterCatchUp(),
 });
 
 void bootstrapApplication(EmptyAppComponent, {

@@ -185,14 +185,11 @@ export class FareMeterService {
     }
   }
 
-  /** Goes through the seconds that the meter has missed as if it had run. */
   private onEnterForeground(): void {
     const log = this.distanceLog;
     this.distanceLog = undefined;
     if (log && this.trip) {
-      for (const { distance, time } of log.secondsUntil(Date.now())) {
-        this.trip.meter.read(distance, time);
-      }
+      log.replay(this.trip.meter, Date.now());
       this.read();
     }
   }

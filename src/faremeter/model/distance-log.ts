@@ -1,29 +1,26 @@
+import { Taximeter } from './taximeter';
+
 /** How far the job had come at each second of a time in which the meter could not run. Times are in milliseconds. */
 export class DistanceLog {
   /** Metres by whole seconds since the start. */
-  private readonly distances: Map<number, number>;
+  private readonly distances = new Map<number, number>();
 
   constructor(
     private readonly start: number,
-    distance: number,
-  ) {
-    this.distances = new Map([[0, distance]]);
-  }
+    private readonly startDistance: number,
+  ) {}
 
   /** Of several within one second, the last one counts. */
   add(time: number, distance: number): void {
-    const second = this.secondAt(time);
-    if (second > 0) {
-      this.distances.set(second, distance);
-    }
+    this.distances.set(this.secondAt(time), distance);
   }
 
-  /** Each second of that time in its order, in the units of the meter. */
-  *secondsUntil(time: number): Generator<{ readonly distance: number; readonly time: number }> {
-    let distance = this.distances.get(0) ?? 0;
+  /** Has the meter read second after second until then, as if it had run. */
+  replay(meter: Taximeter, time: number): void {
+    let distance = this.startDistance;
     for (let second = 1; second <= this.secondAt(time); second++) {
       distance = this.distances.get(second) ?? distance;
-      yield { distance, time: this.start / 1000 + second };
+      meter.read(distance, this.start / 1000 + second);
     }
   }
 
