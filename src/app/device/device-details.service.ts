@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import dayjs from 'dayjs';
 
 import { AppInfo } from '../../platform/app-info';
 import { Platform } from '../../platform/platform';
@@ -67,8 +66,16 @@ export class DeviceDetailsService {
   private async readDeviceDetails(): Promise<DeviceDetails> {
     await this.platform.ready();
     const device = this.platform.isDevice ? await this.appInfo.device() : readUserAgent(navigator.userAgent);
-    return { ...device, appVer: `${await this.appVersionNumber} - ${dayjs().format('YYYY/MM/DD')}` };
+    return { ...device, appVer: `${await this.appVersionNumber} - ${today()}` };
   }
+}
+
+/** Year, month and day, as 2026/01/05. */
+function today(): string {
+  const now = new Date();
+  return [now.getFullYear(), now.getMonth() + 1, now.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('/');
 }
 
 /** The system is named in the first brackets after a semicolon, the browser at the end. */
