@@ -84,6 +84,8 @@ describe('HomePage', () => {
     state.setDriverStatus({ isSignedOn: false });
     await fixture.whenStable();
     expect(find('signed-on-queue')).toBeNull();
+    state.clearSession();
+    await fixture.whenStable();
     expect(text()).toContain('City Cars');
   });
 

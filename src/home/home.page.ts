@@ -6,7 +6,7 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { BehaviorSubject, catchError, EMPTY, map, Observable, Subscription, switchMap } from 'rxjs';
+import { BehaviorSubject, catchError, EMPTY, filter, map, Observable, Subscription, switchMap } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
@@ -53,7 +53,13 @@ export class HomePage implements ViewDidEnter, ViewWillLeave {
 
   protected readonly queues = viewChild(SignedOnQueueComponent);
   protected readonly isSignedOn = toSignal(this.appState.isSignedOn, { requireSync: true });
-  protected readonly fleet = toSignal(this.appState.session.pipe(map((session) => session?.fleet)));
+  protected readonly fleet = toSignal(
+    this.appState.session.pipe(
+      // After a logout the page is still on its way out.
+      filter((session) => session !== null),
+      map((session) => session.fleet),
+    ),
+  );
   protected readonly driver = toSignal(inject(DeviceStoreService).user);
   protected readonly fleetName = inject(FLEET_NAME);
 

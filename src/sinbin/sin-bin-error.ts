@@ -23,7 +23,7 @@ export function sinBinError(): Observable<HeaderError | null> {
             parameters: { expiry: translate.instant(key, params) as string },
             supportedPages: /^\/home$/,
             iconName: 'hourglass',
-            className: 'notice',
+            className: 'warning-info',
           }
         : null;
     }),

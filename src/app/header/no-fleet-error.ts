@@ -15,5 +15,5 @@ export function noFleetError(): Observable<HeaderError | null> {
     className: 'notice',
     handler: () => navigation.navigateForward(AppRoute.Invite),
   };
-  return inject(AppStateService).session.pipe(map((session) => (session?.fleet ? null : error)));
+  return inject(AppStateService).session.pipe(map((session) => (session && !session.fleet ? error : null)));
 }
