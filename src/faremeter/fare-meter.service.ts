@@ -35,6 +35,7 @@ export class FareMeterService {
   private config: DriverConfig | null = null;
   private trip?: Trip;
   private ticking?: Subscription;
+  /** The payment has frozen the meter, and not the driver. */
   private unfreezesOnStart = false;
   /** While an iPhone shows another app, and lets this one run only now and then. */
   private distanceLog?: DistanceLog;
@@ -92,7 +93,7 @@ export class FareMeterService {
     }
   }
 
-  /** The journey is to be paid. */
+  /** The journey is to be paid. Where the meter may freeze, the time that this takes costs nothing. */
   onStop(): void {
     if (this.runState === RUNNING) {
       this.unfreezesOnStart = !this.state.value.isFrozen;
