@@ -42,12 +42,15 @@ describe('JwtManagerService', () => {
   /** What the alert says below its title. */
   let message: HTMLElement;
 
+  // The alerts load it when they first need it, which takes real time.
+  beforeAll(() => import('../app/alerts/overlay-controllers'));
   beforeEach(() => {
     vi.useFakeTimers({ now });
     vi.clearAllMocks();
     shown = [];
     message = document.createElement('p');
     const alert = {
+      style: {},
       present: () => Promise.resolve(),
       onDidDismiss: () => new Promise(() => undefined),
       querySelector: () => message,

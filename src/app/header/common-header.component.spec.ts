@@ -9,7 +9,7 @@ import { WebsocketService } from '../../dispatch/socket/websocket.service';
 import { AppStateService } from '../state/app-state.service';
 import { CommonHeaderComponent } from './common-header.component';
 import { connectionError } from './connection-error';
-import { HEADER_ERROR, HeaderError } from './header-error';
+import { HEADER_ERRORS, HeaderError } from './header-error';
 import { UnreadMessages } from './unread-messages';
 
 describe('CommonHeaderComponent', () => {
@@ -32,8 +32,7 @@ describe('CommonHeaderComponent', () => {
         provideTranslateService({ lang: 'en' }),
         { provide: WebsocketService, useValue: { error: problem } },
         { provide: UnreadMessages, useValue: { count } },
-        { provide: HEADER_ERROR, useFactory: connectionError, multi: true },
-        { provide: HEADER_ERROR, useValue: of(onHome), multi: true },
+        { provide: HEADER_ERRORS, useValue: () => Promise.resolve([connectionError, () => of(onHome)]) },
       ],
     });
     TestBed.inject(TranslateService).setTranslation('en', english);

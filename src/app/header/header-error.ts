@@ -1,5 +1,5 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
-import { combineLatest, map, Observable, of, shareReplay, startWith } from 'rxjs';
+import { inject, Injectable, InjectionToken, Injector, runInInjectionContext } from '@angular/core';
+import { combineLatest, from, map, Observable, shareReplay, startWith, switchMap } from 'rxjs';
 
 /** A lasting condition that the driver should know about: a row under the header of each page for as long as it holds. */
 export interface HeaderError {
@@ -15,18 +15,25 @@ export interface HeaderError {
   readonly handler?: () => unknown;
 }
 
-/** Each feature provides what it knows of (`multi`), and null while all is well. The rows keep the order of the providers. */
-export const HEADER_ERROR = new InjectionToken<readonly Observable<HeaderError | null>[]>('HeaderError');
+/** What one feature knows of, null while all is well. It may inject what it needs. */
+export type HeaderErrorSource = () => Observable<HeaderError | null>;
+
+/** Loads every source, in the order of their rows. No header is on the first screen, so they don't come with it. */
+export const HEADER_ERRORS = new InjectionToken<() => Promise<readonly HeaderErrorSource[]>>('HeaderErrors', {
+  providedIn: 'root',
+  factory: () => () => Promise.resolve([]),
+});
 
 /** Everything that is wrong at the moment. */
 @Injectable({ providedIn: 'root' })
 export class HeaderErrorsService {
-  private readonly sources = inject(HEADER_ERROR, { optional: true }) ?? [];
+  private readonly injector = inject(Injector);
+  private readonly sources = inject(HEADER_ERRORS)().then((sources) =>
+    runInInjectionContext(this.injector, () => sources.map((source) => source().pipe(startWith(null)))),
+  );
 
-  readonly errors: Observable<readonly HeaderError[]> = (this.sources.length > 0
-    ? combineLatest(this.sources.map((source) => source.pipe(startWith(null))))
-    : of([])
-  ).pipe(
+  readonly errors: Observable<readonly HeaderError[]> = from(this.sources).pipe(
+    switchMap((sources) => combineLatest(sources)),
     map((errors) => errors.filter((error) => error !== null)),
     shareReplay({ bufferSize: 1, refCount: true }),
   );

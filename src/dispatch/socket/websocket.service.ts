@@ -12,12 +12,15 @@ import {
 import { LoggingService } from '../../logging/logging.service';
 import { hasNativeWebsocket } from '../../platform/native-websocket';
 import { derivedValue, ObservableValue, replayThenRun } from '../../ui/streams';
-import { AnyMsg, BaseField, Msg, WireValue } from '../messages/msg';
+import { AnyMsg, Msg } from '../messages/msg';
 import { WsMsg } from '../messages/ws-msg';
 import { openBrowserConnection } from './browser-connection';
 import { LinkProblem, OpenConnection } from './connection';
+import { MessageFilter, OutgoingMessage } from './message-filter';
 import { openNativeConnection } from './native-connection';
 import { ReconnectingSocket } from './reconnecting-socket';
+
+export { MessageFilter, type OutgoingMessage } from './message-filter';
 
 /** What `send` does while the link is down. */
 export enum SendMode {
@@ -60,13 +63,6 @@ export class ConnectionClosed extends Error {
   constructor() {
     super('Socket was closed');
   }
-}
-
-export type OutgoingMessage = Msg & { [Field in BaseField]: WireValue };
-
-/** Gives the message to send in place of the one it gets, which it leaves as it is. */
-export abstract class MessageFilter {
-  abstract bindToMessage<T extends OutgoingMessage>(message: T): Promise<T>;
 }
 
 /** How connections are made here: over the phone's native socket where there is one. */
