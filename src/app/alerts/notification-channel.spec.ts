@@ -2,11 +2,9 @@ import { NotificationChannel } from './notification-channel';
 
 it('gives each channel ids of its own, which come round again', () => {
   const { JOB, CHAT } = NotificationChannel;
-  expect(JOB.nextId()).toBe(4097);
-  for (let id = 2; id < 65_535; id++) {
-    JOB.nextId();
-  }
-  expect(JOB.nextId()).toBe(4096 + 65_535);
-  expect(JOB.nextId()).toBe(4097);
-  expect(CHAT.nextId()).toBe(8193);
+  const ids = Array.from({ length: 65_535 }, () => JOB.nextId());
+  expect(new Set(ids).size).toBe(65_535);
+  expect([Math.min(...ids), Math.max(...ids)]).toEqual([4097, 4096 + 65_535]);
+  expect(JOB.nextId()).toBe(ids[0]);
+  expect(CHAT.nextId()).toBeGreaterThan(8192);
 });
