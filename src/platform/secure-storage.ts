@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { KeychainAccess, SecureStorage as Keychain } from '@aparajita/capacitor-secure-storage';
 import { firstValueFrom, from, timeout } from 'rxjs';
 
 import { OrderedWrites, STORAGE_TIME_LIMIT } from './ordered-writes';
@@ -10,17 +9,19 @@ import { Platform } from './platform';
 export class SecureStorage {
   private readonly isDevice = inject(Platform).isDevice;
   private readonly memory = new Map<string, string>();
-  private readonly writes = new OrderedWrites<string | null>((key, value) =>
+  private readonly writes = new OrderedWrites<string | null>(async (key, value) => {
+    const { Keychain, KeychainAccess } = await loadKeychain();
     // Jobs change while the phone is locked in its cradle.
-    value === null
+    await (value === null
       ? Keychain.remove(key)
-      : Keychain.set(key, value, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly),
-  );
+      : Keychain.set(key, value, false, false, KeychainAccess.afterFirstUnlockThisDeviceOnly));
+  });
 
   async get(key: string): Promise<string | null> {
     if (!this.isDevice) {
       return this.memory.get(key) ?? null;
     }
+    const { Keychain } = await loadKeychain();
     const value = await firstValueFrom(from(Keychain.get(key, false)).pipe(timeout(STORAGE_TIME_LIMIT)));
     return typeof value === 'string' ? value : null;
   }
@@ -35,4 +36,10 @@ export class SecureStorage {
       this.memory.set(key, value);
     }
   }
+}
+
+/** It brings much with it that a browser never needs. */
+async function loadKeychain() {
+  const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage');
+  return { Keychain: SecureStorage, KeychainAccess };
 }

@@ -76,6 +76,8 @@ export abstract class FormPageBase {
 
   /** Gives each word of a name its capital; those that the driver typed stay. */
   protected capitalizeWords(control: AbstractControl<string | null>, value: string | null): void {
+    // A small letter after anything but a letter, a digit or an underscore. One that stands alone stays as it is.
+    const wordStart = /(?:^|[^\p{L}\p{M}\p{N}_])\p{Ll}(?!\s)/gu;
     const text = value?.replace(wordStart, (start) => start.toUpperCase());
     if (text !== undefined && text !== value) {
       control.setValue(text);
@@ -153,9 +155,6 @@ export abstract class FormPageBase {
     return 'error.generic';
   }
 }
-
-/** A small letter after anything but a letter, a digit or an underscore. One that stands alone stays as it is. */
-const wordStart = /(?:^|[^\p{L}\p{M}\p{N}_])\p{Ll}(?!\s)/gu;
 
 function matchValues(control: AbstractControl, name: string): boolean {
   return !!control.parent && control.value === control.parent.get(name)?.value;
