@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { filter, map, Observable, take } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
@@ -16,6 +17,15 @@ export class JobStageService {
       this.deviceStore.isActiveJob(record) &&
       job.currentDestinationIndex === record.currentDestinationIndex &&
       job.jobProgression === record.jobProgression
+    );
+  }
+
+  /** Emits once when it no longer does: whatever the driver was asked about it is then out of date. */
+  whenLeft(record: ActiveJob): Observable<void> {
+    return this.deviceStore.activeJob.pipe(
+      filter(() => !this.isCurrent(record)),
+      take(1),
+      map(() => undefined),
     );
   }
 }

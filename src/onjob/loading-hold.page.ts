@@ -5,7 +5,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
-import { AppRoute } from '../app/routing/app-route';
+import { AppRoute, jobPage } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
 import { JobProgression } from '../jobs/model/job-record';
@@ -66,9 +66,7 @@ export class LoadingHoldPage implements ViewDidEnter {
     const isOpen =
       !!job &&
       job.jobProgression !== JobProgression.DONE &&
-      (await this.navigation.navigateRoot(`${AppRoute.JobStart}/${job.id ?? 'streethire'}`, {
-        animated: false,
-      }));
+      (await this.navigation.navigateRoot(jobPage(job), { animated: false }));
     if (!isOpen) {
       this.logger.error('openJob', 'Unable to open the job', job?.id, job?.jobProgression);
       this.backBtnVisible.set(true);

@@ -1,8 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { filter } from 'rxjs';
 
-import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobStageService } from './job-stage.service';
 import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './model/parcel-counts';
@@ -11,7 +9,6 @@ import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './mod
 @Injectable({ providedIn: 'root' })
 export class PaxCountModalController {
   private readonly modals = inject(ModalController);
-  private readonly deviceStore = inject(DeviceStoreService);
   private readonly stage = inject(JobStageService);
 
   /** Gives null unless the driver confirms the counts. */
@@ -33,11 +30,9 @@ export class PaxCountModalController {
       initialBreakpoint: 1,
     });
     await dialog.present();
-    const moved = this.deviceStore.activeJob
-      .pipe(filter(() => !this.stage.isCurrent(job)))
-      .subscribe(() => void dialog.dismiss());
+    const left = this.stage.whenLeft(job).subscribe(() => void dialog.dismiss());
     const { data } = await dialog.onDidDismiss<ParcelCounts>();
-    moved.unsubscribe();
+    left.unsubscribe();
     return data ? getUpdatedCountsFromOccupancy({ ...currentStop, ...data }, occupancy) : null;
   }
 }

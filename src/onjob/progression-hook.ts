@@ -3,6 +3,8 @@ import { inject, InjectionToken } from '@angular/core';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { JobProgression, JobStop } from '../jobs/model/job-record';
 import { ParcelCountHook } from './parcel-count.hook';
+import { RepriceHook } from './reprice.hook';
+import { SignatureHook } from './signature.hook';
 
 /**
  * Who takes a step: the driver by a tap; the phone's position, when the driver drives off with the passenger; the
@@ -49,5 +51,5 @@ export interface ProgressionHook {
 /** In the order in which a step passes them. */
 export const PROGRESSION_HOOKS = new InjectionToken<readonly ProgressionHook[]>('ProgressionHooks', {
   providedIn: 'root',
-  factory: () => [inject(ParcelCountHook)],
+  factory: () => [inject(ParcelCountHook), inject(SignatureHook), inject(RepriceHook)],
 });

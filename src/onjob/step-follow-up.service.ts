@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
-import { AppRoute } from '../app/routing/app-route';
+import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { AdviseArrivalToastControllerService } from '../jobs/advise-arrival-toast.controller';
@@ -39,7 +39,7 @@ export class StepFollowUpService {
       this.fare.start(job);
     } else if (jobProgression === JobProgression.PAY) {
       this.meterPause.pause(job);
-      await this.navigation.navigateForward(`${AppRoute.JobStart}/${job.id ?? 'streethire'}/pay`);
+      await this.navigation.navigateForward(`${jobPage(job)}/pay`);
     }
   }
 

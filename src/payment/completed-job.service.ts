@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
-import { AppRoute } from '../app/routing/app-route';
+import { AppRoute, jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
@@ -49,9 +49,9 @@ export class CompletedJobService {
 
   /** Opens the page of the job, as long as there is one and the driver is not on another job by now. */
   async resumeJob(job: ActiveJob): Promise<void> {
-    if (this.deviceStore.isActiveJob(job)) {
-      const id = this.deviceStore.activeJob.value?.id ?? 'streethire';
-      await this.navigation.navigateBack(`${AppRoute.JobStart}/${id}`);
+    const active = this.deviceStore.activeJob.value;
+    if (active && this.deviceStore.isActiveJob(job)) {
+      await this.navigation.navigateBack(jobPage(active));
     }
   }
 }

@@ -68,3 +68,8 @@ export enum AppRoute {
   AddDocument = '/profile/documents/add-document',
   CustomiseDocument = '/profile/documents/customise-document',
 }
+
+/** The page of the active job, which has no number while it is a new street hire. */
+export function jobPage({ id }: { readonly id?: number }): string {
+  return `${AppRoute.JobStart}/${id ?? 'streethire'}`;
+}

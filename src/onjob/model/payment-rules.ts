@@ -32,9 +32,17 @@ function jobCanHaveStandardCharges(job: ActiveJob, { jobConfig }: DriverConfig, 
   );
 }
 
+/** Whether somebody has to sign before the job can end. */
+export function needsSignature(job: ActiveJob): boolean {
+  return (job.requiresSignature && isAnythingToSign(job)) || needsSignatureAtStop(job);
+}
+
+/** Whether somebody has to sign before the driver leaves the current stop. */
+export function needsSignatureAtStop(job: ActiveJob): boolean {
+  return !!job.currentStop?.requiresSignatureOnPOB && isAnythingToSign(job);
+}
+
 /** Nobody signs for parcels that were not handed over. */
-export function needsSignature({ requiresSignature, currentStop, isCourier }: ActiveJob): boolean {
-  return (
-    (requiresSignature || !!currentStop?.requiresSignatureOnPOB) && !(isCourier && !currentStop?.countOut)
-  );
+function isAnythingToSign({ isCourier, currentStop }: ActiveJob): boolean {
+  return !isCourier || !!currentStop?.countOut;
 }

@@ -31,7 +31,6 @@ import { StopAddressSource } from '../../ui/stop-address.pipe';
 import { NavigationComponent } from '../navigation.component';
 
 const metresPerDegree = 111_195;
-const never = new Promise<void>(() => undefined);
 
 /** The pickup is at 0 m, the destination 5 km north of it. */
 const twoStops = {
@@ -58,8 +57,13 @@ export class OnJobPhone {
   private distance = 3000;
   accuracy = 10;
 
+  /** Closes the open alert by the button of that role. */
+  closeAlert!: (role?: string) => void;
   readonly alerts = {
-    show: vi.fn((_alert: { header?: unknown; message?: unknown }) => Promise.resolve({ closed: never })),
+    show: vi.fn((_alert: { header?: unknown; message?: unknown }) => {
+      const closed = new Promise((resolve) => (this.closeAlert = (role) => resolve({ role })));
+      return Promise.resolve({ closed, close: this.closeAlert });
+    }),
     toast: vi.fn((_toast: { message?: unknown }) => Promise.resolve()),
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
   };
