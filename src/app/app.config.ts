@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import {
   ApplicationConfig,
   ErrorHandler as AngularErrorHandler,
+  LOCALE_ID,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { provideRouter, RouteReuseStrategy, withDisabledInitialNavigation } from '@angular/router';
@@ -17,6 +18,7 @@ import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { LocationProvider } from '../location/location-provider';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
+import { appLocale } from '../ui/app-locale';
 import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
@@ -36,6 +38,7 @@ export const appConfig: ApplicationConfig = {
     // The launch opens the first page, once the stored state is known.
     provideRouter(routes, withDisabledInitialNavigation()),
     provideTexts(),
+    { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: JobMeter, useExisting: LazyJobMeter },

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { formatCurrency } from '../jobs/model/money';
 import { DurationPipe } from '../ui/duration.pipe';
+import { appLocale } from '../ui/app-locale';
 import { LocaleDistanceService } from '../ui/locale-distance.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { FareMeterService } from './fare-meter.service';
@@ -49,7 +50,7 @@ export class FareMeterComponent {
   protected readonly hasBreakdown = computed(() => this.reading().canUseMeteredBreakdown);
   protected readonly waitingTime = computed(() => this.reading().waitingTime);
   protected readonly distance = computed(() =>
-    this.distances.convertToLocalizedDistance(this.reading().distance / 1000).toLocaleString(),
+    this.distances.convertToLocalizedDistance(this.reading().distance / 1000).toLocaleString(appLocale),
   );
   protected readonly tariff = computed(() => {
     const { canUseTariffLabel, currChargeName } = this.reading();

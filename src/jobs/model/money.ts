@@ -1,4 +1,5 @@
 import { currencyCode } from '../../backoffice/currency';
+import { appLocale } from '../../ui/app-locale';
 
 /** The money that a fleet charges in. */
 export function fleetCurrency(countryCode: string | undefined): 'GBP' | 'EUR' {
@@ -9,15 +10,15 @@ export function currencySymbol(countryCode: string | undefined): '£' | '€' {
   return fleetCurrency(countryCode) === 'GBP' ? '£' : '€';
 }
 
-/** An amount as the locale writes it, with the symbol and the decimals of its currency. */
-export function formatMoney(amount: number, symbol: string, locale?: string): string {
+/** An amount with the symbol and the decimals of its currency. */
+export function formatMoney(amount: number, symbol: string, locale = appLocale): string {
   const currency = currencyCode(symbol);
   return currency
     ? formatCurrency(amount, currency, locale)
     : `${symbol}${amount.toLocaleString(locale, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;
 }
 
-/** The same by the code of the currency. Without a locale, it is the phone's own. */
-export function formatCurrency(amount: number, currency: string, locale?: string): string {
+/** The same by the code of the currency. */
+export function formatCurrency(amount: number, currency: string, locale = appLocale): string {
   return amount.toLocaleString(locale, { style: 'currency', currency, currencyDisplay: 'narrowSymbol' });
 }
