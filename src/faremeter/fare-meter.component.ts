@@ -3,8 +3,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { formatCurrency } from '../jobs/model/money';
-import { DurationPipe } from '../ui/duration.pipe';
 import { appLocale } from '../ui/app-locale';
+import { DurationPipe } from '../ui/duration.pipe';
 import { LocaleDistanceService } from '../ui/locale-distance.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { FareMeterService } from './fare-meter.service';
