@@ -12,7 +12,7 @@ import { StatusRequestListenerService } from '../location/status-request-listene
 import { JwtManagerService } from '../login/jwt-manager.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
-import { OverlayControllers } from './alerts/overlay-controllers';
+import { AlertPresenterService } from './alerts/alert-presenter.service';
 import { AlertSoundService } from './device/alert-sound.service';
 import { AppBackgroundCoreService } from './device/app-background-core.service';
 import { AppBackgroundService } from './device/app-background.service';
@@ -29,6 +29,7 @@ interface StartsAtLaunch {
 
 /** In the order in which they start. Every other service starts when somebody first needs it. */
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
+  AlertPresenterService,
   StatusRequestListenerService,
   BatteryStatusService,
   AlertSoundService,
@@ -55,11 +56,6 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
 export class StartupService {
   private readonly injector = inject(Injector);
   private readonly errors = inject(ErrorHandler);
-
-  constructor() {
-    // The first alert may tell that the network is gone: it must not have to load by then.
-    inject(OverlayControllers);
-  }
 
   /** Ends when all are ready. One that fails is reported and keeps no other from starting. */
   async onReady(): Promise<void> {

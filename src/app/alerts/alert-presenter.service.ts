@@ -108,6 +108,11 @@ export class AlertPresenterService {
     releasePageAfterOverlays();
   }
 
+  /** The first alert may tell that the network is gone: it must not have to load by then. */
+  async onReady(): Promise<void> {
+    await this.overlays();
+  }
+
   /** Resolves when the alert is on the screen. */
   async show({
     header,
@@ -193,9 +198,10 @@ export class AlertPresenterService {
       mode: 'md',
       cssClass: options.cssClass,
     });
-    const closed = sheet.onDidDismiss();
+    // Not only when it is gone: by then the driver may have tapped on, for what was chosen.
+    const answered = sheet.onWillDismiss();
     await this.present(sheet, options);
-    await closed;
+    await answered;
     return chosen;
   }
 
