@@ -10,13 +10,11 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DriverManagementResult } from '../backoffice/driver-management-result';
 import { HandledError } from '../backoffice/errors';
 import type { Fleet } from '../backoffice/model/fleet';
-import { CardPageTemplateComponent } from '../ui/card-page-template.component';
-import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { InputFieldComponent } from '../ui/input-field.component';
 import { retryWithDelays } from '../ui/streams';
 import { SvgIconComponent } from '../ui/svg-icon.component';
-import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { TolvexCheckboxComponent } from '../ui/tolvex-checkbox.component';
+import { LoginCardComponent } from './login-card.component';
+import { LoginFieldComponent } from './login-field.component';
 import { LoginFormPageBase } from './login-form-page.base';
 import { NO_FLEET_ID } from './login.service';
 
@@ -24,13 +22,11 @@ import { NO_FLEET_ID } from './login.service';
 @Component({
   selector: 'app-login',
   imports: [
-    CardPageTemplateComponent,
-    ConstrainWidthDirective,
-    InputFieldComponent,
     IonContent,
+    LoginCardComponent,
+    LoginFieldComponent,
     ReactiveFormsModule,
     SvgIconComponent,
-    TolvexButtonComponent,
     TolvexCheckboxComponent,
     TranslatePipe,
   ],

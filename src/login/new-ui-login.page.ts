@@ -11,25 +11,21 @@ import { DriverAccountStatus } from '../backoffice/model/fleet';
 import { DriverMembership } from '../onboarding/model/onboarding-driver';
 import { OnboardingService } from '../onboarding/onboarding.service';
 import { RegisterService } from '../register/register.service';
-import { CardPageTemplateComponent } from '../ui/card-page-template.component';
-import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { InputFieldComponent } from '../ui/input-field.component';
 import { firstValue } from '../ui/streams';
-import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { TolvexCheckboxComponent } from '../ui/tolvex-checkbox.component';
+import { LoginCardComponent } from './login-card.component';
+import { LoginFieldComponent } from './login-field.component';
 import { LoginFormPageBase } from './login-form-page.base';
 
 /** The login of builds for one fleet. It also takes a new driver to the next step on the way into that fleet. */
 @Component({
   selector: 'app-login',
   imports: [
-    CardPageTemplateComponent,
-    ConstrainWidthDirective,
-    InputFieldComponent,
     IonContent,
+    LoginCardComponent,
+    LoginFieldComponent,
     ReactiveFormsModule,
-    SvgIconComponent,
     TolvexButtonComponent,
     TolvexCheckboxComponent,
     TranslatePipe,
