@@ -6,9 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
-import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { BiddableJob } from './model/biddable-job';
+import { QueueHeaderComponent } from './queue-header.component';
 import { QueueMessageService } from './queue-message.service';
 import { injectQueueRows } from './queue-rows';
 import { TripComponent } from './trip.component';
@@ -16,20 +16,15 @@ import { TripComponent } from './trip.component';
 /** The jobs of a queue that the driver may bid for. A tap bids. */
 @Component({
   selector: 'app-biddable-jobs-on-queue',
-  imports: [CommonHeaderComponent, IonContent, SvgIconComponent, TranslatePipe, TripComponent],
+  imports: [IonContent, QueueHeaderComponent, SvgIconComponent, TranslatePipe, TripComponent],
   template: `
-    <app-header
-      color="secondary-header"
-      defaultBackRoute="/home"
-      [title]="queue.name"
-      [shouldTranslateTitle]="false"
-    />
+    <app-queue-header [queue]="list.queue" />
     <ion-content>
       <h2>
-        {{ (jobs.length > 0 ? 'biddableJobsOnQueue.header' : 'biddableJobsOnQueue.noJobs') | translate }}
+        {{ (list.rows.length > 0 ? 'biddableJobsOnQueue.header' : 'biddableJobsOnQueue.noJobs') | translate }}
       </h2>
       <ul>
-        @for (job of jobs; track job) {
+        @for (job of list.rows; track job) {
           <li>
             <button type="button" (click)="onTapBiddableJob(job)">
               <app-trip [job]="job" />
@@ -48,11 +43,8 @@ export class BiddableJobsOnQueuePage {
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
-  private readonly list = injectQueueRows<BiddableJob>();
+  protected readonly list = injectQueueRows<BiddableJob>();
   private hasBid = false;
-
-  protected readonly queue = this.list.queue;
-  protected readonly jobs = this.list.rows;
 
   protected async onTapBiddableJob(job: BiddableJob): Promise<void> {
     if (this.hasBid) {
@@ -61,7 +53,7 @@ export class BiddableJobsOnQueuePage {
     this.hasBid = true;
     const here = this.router.url;
     try {
-      await this.alerts.whileLoading(undefined, () => this.messages.bidOnJob(this.queue.id, job));
+      await this.alerts.whileLoading(undefined, () => this.messages.bidOnJob(this.list.queue.id, job));
     } catch {
       await this.errors.showToast(ErrorCode.LIST_BIDDABLE_JOBS);
     }

@@ -2,29 +2,25 @@ import { Component } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { BookedOnDriver } from './model/booked-on-driver';
+import { QueueHeaderComponent } from './queue-header.component';
 import { injectQueueRows } from './queue-rows';
 
 /** The vehicles that wait on a queue. */
 @Component({
   selector: 'app-drivers-booked-on-queue',
-  imports: [CommonHeaderComponent, IonContent, TranslatePipe],
+  imports: [IonContent, QueueHeaderComponent, TranslatePipe],
   template: `
-    <app-header
-      color="secondary-header"
-      defaultBackRoute="/home"
-      [title]="queue.name"
-      [shouldTranslateTitle]="false"
-    />
+    <app-queue-header [queue]="list.queue" />
     <ion-content>
       <h2>
         {{
-          (vehicles.length > 0 ? 'driversBookedOnQueue.header' : 'driversBookedOnQueue.noDrivers') | translate
+          (list.rows.length > 0 ? 'driversBookedOnQueue.header' : 'driversBookedOnQueue.noDrivers')
+            | translate
         }}
       </h2>
       <ul>
-        @for (vehicle of vehicles; track vehicle) {
+        @for (vehicle of list.rows; track vehicle) {
           <li>
             <div>
               <strong>{{ vehicle.vehicleName }}</strong>
@@ -41,10 +37,7 @@ import { injectQueueRows } from './queue-rows';
   styleUrl: './queue-rows.css',
 })
 export class DriversBookedOnQueuePage {
-  private readonly list = injectQueueRows<BookedOnDriver>();
-
-  protected readonly queue = this.list.queue;
-  protected readonly vehicles = this.list.rows;
+  protected readonly list = injectQueueRows<BookedOnDriver>();
 
   /** A slash alone parts nothing from nothing. */
   protected getDriverAttributes({ vehicleAttributes = '' }: BookedOnDriver): string {

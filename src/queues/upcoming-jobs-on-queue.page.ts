@@ -2,28 +2,23 @@ import { Component } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { UpcomingJob } from './model/upcoming-job';
+import { QueueHeaderComponent } from './queue-header.component';
 import { injectQueueRows } from './queue-rows';
 import { TripComponent } from './trip.component';
 
 /** The jobs that wait on a queue. */
 @Component({
   selector: 'app-upcoming-jobs-on-queue',
-  imports: [CommonHeaderComponent, IonContent, TranslatePipe, TripComponent],
+  imports: [IonContent, QueueHeaderComponent, TranslatePipe, TripComponent],
   template: `
-    <app-header
-      color="secondary-header"
-      defaultBackRoute="/home"
-      [title]="queue.name"
-      [shouldTranslateTitle]="false"
-    />
+    <app-queue-header [queue]="list.queue" />
     <ion-content>
       <h2>
-        {{ (jobs.length > 0 ? 'upcomingJobsOnQueue.header' : 'upcomingJobsOnQueue.noJobs') | translate }}
+        {{ (list.rows.length > 0 ? 'upcomingJobsOnQueue.header' : 'upcomingJobsOnQueue.noJobs') | translate }}
       </h2>
       <ul>
-        @for (job of jobs; track job) {
+        @for (job of list.rows; track job) {
           <li>
             <div>
               <strong>{{ job.pickupTime }}</strong>
@@ -38,10 +33,7 @@ import { TripComponent } from './trip.component';
   styleUrl: './queue-rows.css',
 })
 export class UpcomingJobsOnQueuePage {
-  private readonly list = injectQueueRows<UpcomingJob>();
-
-  protected readonly queue = this.list.queue;
-  protected readonly jobs = this.list.rows;
+  protected readonly list = injectQueueRows<UpcomingJob>();
 
   /** Those of the driver, then those of the vehicle behind a slash. */
   protected getUpcomingJobAttributes({ driverAttributes = '', vehicleAttributes = '' }: UpcomingJob): string {
