@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Observable, Subject } from 'rxjs';
 
 import { AppRoute } from '../app/routing/app-route';
+import type { DriverStateChanges } from '../app/state/driver-state';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { JobCancelAlertController } from './job-cancel-alert.controller';
@@ -52,6 +53,18 @@ export class JobUpdateService extends JobRequestsBase {
       !this.sinBin.getCurrUserInSinBin() &&
       (config.jobConfig.isRequestBreakDisabled || !(wantsBreak || onBreak))
     );
+  }
+
+  /** The driver has no job any more, and goes back on a queue unless told otherwise. */
+  releaseDriver(changes: DriverStateChanges = { wantsBookingOn: this.shouldBookOnAfterJobComplete() }): void {
+    this.appState.setDriverStatus({
+      isOnDespatchedJob: false,
+      isOnFlagDownJob: false,
+      isArrived: false,
+      isPOB: false,
+      notify: true,
+      ...changes,
+    });
   }
 
   private onJobUpdate(change: JobUpdate | JobCancellation): void {
@@ -113,15 +126,7 @@ export class JobUpdateService extends JobRequestsBase {
       this.endJob();
       this.updates.next(null);
       void this.navigation.navigateBack(AppRoute.Home);
-      this.appState.setDriverStatus({
-        wantsBookingOn,
-        isOnDespatchedJob: false,
-        isOnFlagDownJob: false,
-        isPOB: false,
-        isArrived: false,
-        wantsPromotion: cancellation.shouldPromote,
-        notify: true,
-      });
+      this.releaseDriver({ wantsBookingOn, wantsPromotion: cancellation.shouldPromote });
     }
     void this.tellOfCancel(cancellation, isEnded ? job : null);
   }
@@ -135,8 +140,7 @@ export class JobUpdateService extends JobRequestsBase {
     if (config.jobConfig.showDriverSummary) {
       await this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
     }
-    const isRated = ended.passengers?.at(0)?.rating != null;
-    if (config.jobConfig.reqCustomerRating && !ended.isSharedJob && isRated) {
+    if (ended.isPassengerToRate(config.jobConfig)) {
       await this.afterJob.showPassengerRating(ended.id);
     }
   }

@@ -60,14 +60,7 @@ export class ChargeGuard implements CanActivate {
       this.logger.info('complete', 'Group job continuing without payment page');
       return false;
     }
-    this.appState.setDriverStatus({
-      wantsBookingOn: this.jobUpdates.shouldBookOnAfterJobComplete(),
-      isOnDespatchedJob: false,
-      isOnFlagDownJob: false,
-      isArrived: false,
-      isPOB: false,
-      notify: true,
-    });
+    this.jobUpdates.releaseDriver();
     // In place of the job's page, to which no way leads back.
     return new RedirectCommand(this.router.parseUrl(AppRoute.Home), { replaceUrl: true });
   }

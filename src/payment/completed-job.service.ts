@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
 import { AppRoute, jobPage } from '../app/routing/app-route';
-import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
@@ -13,7 +12,6 @@ import { PostJobCompletionService } from './post-job-completion.service';
 /** Takes the driver from a payment to what comes next. */
 @Injectable({ providedIn: 'root' })
 export class CompletedJobService {
-  private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly charges = inject(PaymentChargesService);
@@ -32,17 +30,9 @@ export class CompletedJobService {
       await this.resumeJob(job);
       return;
     }
-    this.appState.setDriverStatus({
-      wantsBookingOn: this.jobUpdates.shouldBookOnAfterJobComplete(),
-      isOnDespatchedJob: false,
-      isOnFlagDownJob: false,
-      isArrived: false,
-      isPOB: false,
-      notify: true,
-    });
+    this.jobUpdates.releaseDriver();
     await this.navigation.navigateRoot(AppRoute.Home);
-    const isRated = job.passengers?.at(0)?.rating != null;
-    if (config.jobConfig.reqCustomerRating && !job.isSharedJob && isRated) {
+    if (job.isPassengerToRate(config.jobConfig)) {
       await this.dialogs.showPassengerRating(job.id);
     }
   }

@@ -201,6 +201,11 @@ export class ActiveJob extends MeteredJob {
     return !isHidden && JobDisplayHelpers.getJobChargesForDriverNotes(this, config).length > 0;
   }
 
+  /** Whether the driver is asked after the job how the passenger was: only passengers who have a rating get one. */
+  isPassengerToRate(config: JobConfig): boolean {
+    return config.reqCustomerRating && !this.isSharedJob && this.passengers?.at(0)?.rating != null;
+  }
+
   private get bookedMovement(): JobMovement | undefined {
     return this.movements?.[this.movementOrdinal ?? -1];
   }
