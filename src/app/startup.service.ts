@@ -5,6 +5,8 @@ import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
 import { JobUpdateService } from '../jobs/job-update.service';
+import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
+import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
@@ -31,6 +33,8 @@ interface StartsAtLaunch {
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
   AlertPresenterService,
   StatusRequestListenerService,
+  JobOfferModalService,
+  FojOfferModalService,
   BatteryStatusService,
   AlertSoundService,
   SinBinHandlerService,

@@ -13,7 +13,7 @@ describe('JobDisplayHelpers', () => {
   );
 
   it.each([
-    [PaymentMethod.ACCOUNT, 'person', 'components.jobOffer.paymentMethod.account'],
+    [PaymentMethod.ACCOUNT, 'user-circle', 'components.jobOffer.paymentMethod.account'],
     ['VOUCHER' as PaymentMethod, undefined, undefined],
   ])('shows the payment method %s', (paymentMethod, icon, label) => {
     const job = ActiveJob.init({ paymentMethod });

@@ -1,19 +1,19 @@
 import type { ActiveJob } from './active-job';
 import { Charge } from './charge';
 import { JobConfig } from './job-config';
-import { JobStop, PaymentMethod } from './job-record';
+import { JobStop, PaymentMethod, SplitMovement } from './job-record';
 
 const paymentMethods = {
   [PaymentMethod.CASH]: { icon: 'cash', label: 'components.jobOffer.paymentMethod.cash', charges: 'cash' },
   [PaymentMethod.CARD]: { icon: 'card', label: 'components.jobOffer.paymentMethod.card', charges: 'card' },
   [PaymentMethod.ACCOUNT]: {
-    icon: 'person',
+    icon: 'user-circle',
     label: 'components.jobOffer.paymentMethod.account',
     charges: 'account',
   },
 } as const;
 
-type PaidJob = Pick<ActiveJob, 'paymentMethod'> | null | undefined;
+type PaidJob = Pick<SplitMovement, 'paymentMethod'> | null | undefined;
 
 /** Whatever shows a job words it by these, so that it reads the same everywhere. */
 export const JobDisplayHelpers = {

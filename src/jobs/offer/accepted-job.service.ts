@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+
+import { AppRoute } from '../../app/routing/app-route';
+import { AppStateService } from '../../app/state/app-state.service';
+import { DeviceStoreService } from '../../app/state/device-store.service';
+import { Environment } from '../../app/state/environment';
+import type { DriverConfig } from '../../dispatch/model/driver-config';
+import { LoggingService } from '../../logging/logging.service';
+import { Speaker } from '../../queues/speaker';
+import { AdviseArrivalToastControllerService } from '../advise-arrival-toast.controller';
+import type { ActiveJob } from '../model/active-job';
+import { SpokenNotesService } from './spoken-notes.service';
+
+/** Makes an accepted offer the job that the driver works on. */
+@Injectable({ providedIn: 'root' })
+export class AcceptedJobService {
+  private readonly logger = inject(LoggingService).getLogger('AcceptedJobService');
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly navigation = inject(NavController);
+  private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
+  private readonly notes = inject(SpokenNotesService);
+  private readonly speaker = inject(Speaker);
+
+  /** Resolves when the job's page is open. */
+  async start(job: ActiveJob, config: DriverConfig, isAutoAccepted: boolean): Promise<void> {
+    this.appState.setDriverStatus({
+      wantsBookingOn: false,
+      isOnDespatchedJob: true,
+      isOnFlagDownJob: false,
+      wantsPromotion: false,
+      isFollowOnJobRequired: false,
+      onBreak: false,
+      wantsBreak: false,
+      notify: false,
+    });
+    this.deviceStore.setActiveJob(
+      job.withChanges({
+        acceptedTime: new Date(),
+        initialAsDirectedPricedAtPD: job.asDirectedPricedAtPD,
+      }),
+    );
+    await this.navToActiveJob(job);
+    if (!isAutoAccepted && !config.jobConfig.showMinimalRingbackInfo) {
+      this.adviseOfArrival(job);
+    }
+    const notes = this.speaker.shouldSpeakNotes && this.notes.getSpokenNotes(job, config);
+    if (notes) {
+      this.speaker.speakText(notes);
+    }
+  }
+
+  private async navToActiveJob({ id }: ActiveJob): Promise<void> {
+    if (!Environment.production && this.deviceStore.devicePreferences.value?.isJobAcceptNavDisabled) {
+      return;
+    }
+    try {
+      await this.navigation.navigateRoot(`${AppRoute.JobStart}/${id}`, { animated: false });
+    } catch (error) {
+      // The job is stored, and the home page leads into it.
+      this.logger.error('navToActiveJob', id, error);
+    }
+  }
+
+  private adviseOfArrival({ ringbackArriveReq, smsArriveReq }: ActiveJob): void {
+    if (ringbackArriveReq) {
+      void this.arrivalAdvice.present('jobNavigation.ringbackAdviseAlert.jobTypeMessage');
+    } else if (smsArriveReq) {
+      void this.arrivalAdvice.present('jobNavigation.smsTextAdviseAlert.jobTypeMessage');
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { inject, Injectable } from '@angular/core';
+import { distinctUntilChanged, filter, map, merge } from 'rxjs';
+
+import { ErrorCode } from '../../app/alerts/error-alert.controller';
+import { ofMessageType } from '../../dispatch/messages/of-message-type';
+import { WsMsg } from '../../dispatch/messages/ws-msg';
+import { LoggingService } from '../../logging/logging.service';
+import type { ActiveJob } from '../model/active-job';
+import type { JobConfig } from '../model/job-config';
+import { OfferType } from '../model/job-record';
+import { OfferServiceBase } from './offer.service.base';
+import type { OpenOffer } from './open-offer';
+
+/** Offers of a next job to a driver who is still on one. The server makes an accepted one a job offer of its own. */
+@Injectable({ providedIn: 'root' })
+export class FojOfferModalService extends OfferServiceBase {
+  protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');
+  protected override readonly offerType = OfferType.FOJ_OFFER;
+  protected override readonly offerMessage = this.fojOfferMessage;
+
+  override onReady(): void {
+    super.onReady();
+    const jobEnds = this.appState.driverStatus.pipe(
+      map(({ isOnFlagDownJob, isOnDespatchedJob }) => isOnFlagDownJob || isOnDespatchedJob),
+      distinctUntilChanged(),
+      filter((isOnJob) => !isOnJob),
+    );
+    merge(jobEnds, this.websocket.message.pipe(ofMessageType(WsMsg.Job))).subscribe(() => this.withdrawAll());
+  }
+
+  protected override mark(jobId: number): void {
+    this.appState.setIsOnFojOffer(jobId);
+  }
+
+  /** The server sees to it. */
+  protected override async isAutoAccepted({ isAccOnExpEnabled }: ActiveJob): Promise<boolean> {
+    return !!isAccOnExpEnabled;
+  }
+
+  protected override timeAllowed({ fojOfferTimeout }: JobConfig): number {
+    return fojOfferTimeout || 0;
+  }
+
+  protected override onAccept({ job }: OpenOffer): Promise<boolean> {
+    return this.isTaken(() => this.acceptFoj(job), {
+      timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
+      refusal: ErrorCode.ACCEPT_FOJ_ERROR,
+    });
+  }
+
+  protected override async onReject(offer: OpenOffer): Promise<void> {
+    void this.closeDialog(offer);
+    await this.isTaken(() => this.rejectFoj(offer.job), {
+      timeout: ErrorCode.REJECT_FOJ_TIMEOUT,
+      refusal: ErrorCode.REJECT_FOJ_ERROR,
+    });
+  }
+
+  protected override async onTimeout({ isAutoAccepted }: OpenOffer): Promise<boolean> {
+    return isAutoAccepted;
+  }
+}

@@ -1,0 +1,118 @@
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { of } from 'rxjs';
+
+import english from '../../assets/i18n/en.json';
+import { WsMsg } from '../../dispatch/messages/ws-msg';
+import { LocationProvider } from '../../location/location-provider';
+import { AddressedStop, StopAddressSource } from '../../ui/stop-address.pipe';
+import { ActiveJob, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
+import { ChargeParser } from '../model/charge';
+import { JobConfig } from '../model/job-config';
+import { JobOfferDetailComponent, OfferedJob } from './job-offer-detail.component';
+
+const { PICKUP, VIA, DROPOFF } = StopOrder;
+const stop = (address: string, order: StopOrder, movementOrdinal = 0) => ({
+  address,
+  order,
+  movementOrdinal,
+});
+
+const jobWith = (more: JobRecord = {}) =>
+  ActiveJob.init({
+    stops: [stop('High Street', PICKUP), stop('School', VIA), stop('Station', DROPOFF)],
+    passengers: [{ name: 'Ann' }],
+    paymentMethod: PaymentMethod.CARD,
+    driverNotes: ['Ring twice', undefined, 'Gate 4'],
+    attributes: ['Estate'],
+    charges: ChargeParser.init([
+      '0¦Fare¦12.5¦20¦£',
+      '0¦Levy¦0¦3¦£',
+      '1¦Parking¦1¦1¦£',
+      '9¦Surcharge¦1¦1¦£',
+      '13¦Voucher¦1¦1¦£',
+    ]),
+    ...more,
+  });
+
+describe('JobOfferDetailComponent', () => {
+  beforeEach(() => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideTranslateService({ lang: 'en' }),
+        { provide: LocationProvider, useValue: {} },
+        {
+          provide: StopAddressSource,
+          useValue: { genStopAddress: ({ address }: AddressedStop) => of(address) },
+        },
+      ],
+    });
+    TestBed.inject(TranslateService).setTranslation('en', english);
+  });
+
+  /** Every text on the screen, in order. */
+  function shown(settings: object, job: OfferedJob = jobWith()): string[] {
+    const view = TestBed.createComponent(JobOfferDetailComponent);
+    view.componentRef.setInput('jobOffer', job);
+    view.componentRef.setInput('configuration', JobConfig.init(Object.assign(new WsMsg.Config(), settings)));
+    view.detectChanges();
+    const leaves = (view.nativeElement as Element).querySelectorAll(
+      'app-stop-list-item, dt, dd, p, li, .filler',
+    );
+    return Array.from(leaves, (leaf) => leaf.textContent.trim()).filter((text) => text);
+  }
+
+  const charges = { joShowCharges: 'Y', joShowFlatCharges: 'Y', countryCode: 'GBR' };
+
+  it.each<[string, object, string[], JobRecord?]>([
+    ['nothing', {}, []],
+    ['where from', { joShowPickup: 'Y' }, ['High Street', 'School']],
+    ['where to', { joShowDest: 'Y' }, ['Station']],
+    ['who and how', { joShowPassengerName: 'Y', joShowType: 'Y' }, ['Card', 'Ann']],
+    [
+      'notes and attributes',
+      { joShowDriverNotes: 'Y', joShowJobAttribs: 'Y' },
+      ['Estate', 'Ring twice\nGate 4'],
+    ],
+    ['a voucher', { joShowVoucherCharge: 'Y' }, ['Job has Voucher']],
+    ['what it brings the driver', charges, ['Fare', '£12.50', 'Parking']],
+    ['no flat charges', { joShowCharges: 'Y' }, ['Parking']],
+    ['the total of a card job', { ...charges, hideCcardCharges: 'Y' }, ['Total', '£13.50']],
+    [
+      'the total of no other job',
+      { ...charges, countryCode: 'DEU', hideCcardCharges: 'Y' },
+      ['Fare', '€12.50', 'Parking'],
+      { paymentMethod: PaymentMethod.CASH },
+    ],
+    [
+      'the standard charges that the job lacks',
+      { ...charges, stdChargeCc: ['0¦FARE¦1¦1¦£', '0¦Booking¦2¦2¦£'] },
+      ['Fare', '£12.50', 'Parking', 'Booking', '£2.00'],
+      { shouldUseStandardCharges: true },
+    ],
+  ])('shows %s', (_, settings, texts, more) => {
+    const job = jobWith(more);
+    const before = JSON.stringify(job.serialize());
+    expect(shown(settings, job)).toEqual(texts);
+    expect(JSON.stringify(job.serialize())).toBe(before);
+  });
+
+  it('leaves what differs between the rides of a shared job to each of them', () => {
+    const job = jobWith({
+      isSharedJob: true,
+      stops: [stop('A', PICKUP, 0), stop('B', PICKUP, 1), stop('C', DROPOFF, 0), stop('D', DROPOFF, 1)],
+      passengers: [{ name: 'Ann' }, { name: 'Bob' }, { name: 'Ann' }, { name: 'Bob' }],
+      paymentMethod: [PaymentMethod.CASH, PaymentMethod.ACCOUNT],
+      charges: [ChargeParser.init('0¦Fare¦5¦5¦£'), ChargeParser.init('0¦Fare¦7¦7¦£')],
+    });
+    const settings = {
+      ...charges,
+      joShowPickup: 'Y',
+      joShowDest: 'Y',
+      joShowPassengerName: 'Y',
+      joShowType: 'Y',
+    };
+    expect(shown(settings, job)).toEqual(['A', 'B', 'C', 'D']);
+    expect(shown(settings, job.splitSharedJob()[1])).toEqual(['B', 'D', 'Account', 'Fare', '£7.00', 'Bob']);
+  });
+});

@@ -1,0 +1,127 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, delay, filter, firstValueFrom, map, of, take, timeout } from 'rxjs';
+
+import { ErrorCode } from '../../app/alerts/error-alert.controller';
+import { StatusRequestListenerService } from '../../location/status-request-listener.service';
+import { LoggingService } from '../../logging/logging.service';
+import { DriverPropertiesService } from '../../signon/driver-properties.service';
+import type { ActiveJob } from '../model/active-job';
+import type { JobConfig } from '../model/job-config';
+import { DespatchMethod, OfferType } from '../model/job-record';
+import { AcceptedJobService } from './accepted-job.service';
+import { OfferServiceBase, overdue } from './offer.service.base';
+import type { OpenOffer } from './open-offer';
+import type { RejectConsequence } from './reject-limit.service';
+
+/** The sign-on has the phone to itself until then, in milliseconds. */
+const rehearsalDelay = 1000;
+/** How long an offer waits to know whether it is accepted by itself, in milliseconds. */
+const autoAcceptPatience = 500;
+/** In seconds; the driver can still say no. */
+const autoAcceptTime = 3;
+/** Later than this, in milliseconds after the driver's full time, the job may be somebody else's. */
+const longestDelay = 10_000;
+
+/** Offers of jobs to a driver who is free. */
+@Injectable({ providedIn: 'root' })
+export class JobOfferModalService extends OfferServiceBase {
+  protected override readonly logger = inject(LoggingService).getLogger('JobOfferModalService');
+  protected override readonly offerType = OfferType.JOB_OFFER;
+  protected override readonly offerMessage = this.jobOfferMessage;
+  private readonly statusRequests = inject(StatusRequestListenerService).onDriverStatusReqReceived;
+  private readonly driverProperties = inject(DriverPropertiesService);
+  private readonly acceptedJobs = inject(AcceptedJobService);
+
+  override onReady(): void {
+    super.onReady();
+    this.appState.driverConfig
+      .pipe(
+        filter((config) => config !== null),
+        take(1),
+        delay(rehearsalDelay),
+      )
+      .subscribe((config) => void this.dialogs.rehearse(config));
+    // A phone that sleeps stops its clocks, and is woken by the server.
+    this.statusRequests.subscribe(() =>
+      this.openOffers
+        .filter(({ expiresAt }) => expiresAt + overdue <= Date.now())
+        .forEach((offer) => void this.runOut(offer)),
+    );
+  }
+
+  protected override mark(jobId: number): void {
+    this.appState.setIsOnJobOffer(jobId);
+  }
+
+  protected override isForDriver(job: ActiveJob): boolean {
+    if (!this.limits.isInSinBin || job.despatchMethod === DespatchMethod.PREALLOCATED_JOB) {
+      return true;
+    }
+    this.logger.info('isForDriver', 'Sinbin auto reject of job', job.id);
+    const reason = this.texts.plain('components.jobOffer.sinBinAutoRejectMessage');
+    this.reject(job, false, true, reason).catch((error: unknown) => this.logger.error('isForDriver', error));
+    return false;
+  }
+
+  protected override isAutoAccepted(): Promise<boolean> {
+    return firstValueFrom(
+      this.driverProperties.autoAccept.pipe(
+        timeout({ first: autoAcceptPatience }),
+        map((property) => !!property?.isActive),
+        catchError((error: unknown) => {
+          this.logger.error('isAutoAccepted', 'autoAccept get request failed', error);
+          return of(false);
+        }),
+      ),
+    );
+  }
+
+  protected override timeAllowed(config: JobConfig, isAutoAccepted: boolean): number {
+    if (config.mustBeInCradleToAccept && !this.battery.isOnCharge) {
+      return (config.offerTimeout || 0) + (config.offerAllowance || 0);
+    }
+    return isAutoAccepted ? autoAcceptTime : config.offerTimeout || 0;
+  }
+
+  protected override rejectConsequence(config: JobConfig): RejectConsequence {
+    return this.limits.nextConsequence(config);
+  }
+
+  protected override async onAccept(offer: OpenOffer): Promise<boolean> {
+    const { job, config, isAutoAccepted } = offer;
+    this.limits.onAccept();
+    const isTaken = await this.isTaken(
+      () => this.accept(job),
+      { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
+      job.waitForAcceptAck ? 2 : 1,
+    );
+    // The driver may have been signed off meanwhile.
+    if (!isTaken || !this.openOffers.includes(offer)) {
+      return false;
+    }
+    this.withdrawAll(offer);
+    await this.acceptedJobs.start(job, config, isAutoAccepted);
+    return true;
+  }
+
+  protected override onReject(offer: OpenOffer): Promise<void> {
+    return this.turnDown(offer);
+  }
+
+  protected override async onTimeout(offer: OpenOffer): Promise<boolean> {
+    const { config, arrivedAt, isAutoAccepted } = offer;
+    const fullTime = 1000 * this.timeAllowed(config.jobConfig, false);
+    if (isAutoAccepted && this.canAccept(offer) && Date.now() < arrivedAt + fullTime + longestDelay) {
+      return this.onAccept(offer);
+    }
+    await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));
+    return false;
+  }
+
+  /** The offer stays marked until the server has the answer, and the driver's status follows that. */
+  private async turnDown(offer: OpenOffer, reason?: string): Promise<void> {
+    void this.closeDialog(offer);
+    this.limits.onReject(offer.rejectConsequence, offer.config.jobConfig);
+    await this.reject(offer.job, offer.rejectConsequence !== 'none', false, reason);
+  }
+}

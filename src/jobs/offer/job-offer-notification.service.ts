@@ -1,0 +1,113 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { defer, filter, finalize, firstValueFrom, Observable, switchMap, takeUntil } from 'rxjs';
+
+import { NotificationChannel } from '../../app/alerts/notification-channel';
+import { AlertSoundService } from '../../app/device/alert-sound.service';
+import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
+import { NotificationService } from '../../app/device/notification.service';
+import { AppStateService } from '../../app/state/app-state.service';
+import { LocalNotices } from '../../platform/local-notices';
+import type { ActiveJob } from '../model/active-job';
+import { OfferType } from '../model/job-record';
+import { StopAddressService } from '../stop-address.service';
+import { BackgroundNotificationService } from './background-notification.service';
+import { offerTexts } from './offer-texts';
+
+/** Tells of offers by the phone's notices, to a driver who looks at another app. */
+@Injectable({ providedIn: 'root' })
+export class JobOfferNotificationService {
+  private readonly background = inject(BackgroundNotificationService);
+  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly notices = inject(LocalNotices);
+  private readonly push = inject(NotificationService);
+  private readonly sounds = inject(AlertSoundService);
+  private readonly addresses = inject(StopAddressService);
+  private readonly driverConfig = inject(AppStateService).driverConfig;
+  private readonly translate = inject(TranslateService);
+
+  /** The offers that call the driver now. They share one sound. */
+  private calls = 0;
+
+  /** Calls the driver until it is unsubscribed from: by sound and, whenever the app is in the background, by notices. */
+  scheduleJobOffer(job: ActiveJob, type: OfferType): Observable<never> {
+    const id = NotificationChannel.JOB.nextId();
+    const notices = defer(() => this.offerNotice(job, type)).pipe(
+      switchMap((notice) => this.background.schedule({ ...notice, id, repeatMillis: 8000 })),
+    );
+    return defer(() => {
+      this.calls++;
+      void this.sounds.play('jobOfferAlertSound');
+      return this.background.whileInBackground(notices);
+    }).pipe(
+      finalize(() => {
+        this.calls--;
+        // Another offer may still be open.
+        if (this.calls === 0) {
+          void this.sounds.stop('jobOfferAlertSound');
+        }
+      }),
+    );
+  }
+
+  /** Asks the driver back, who has a job now; ends when the app is on the screen. */
+  scheduleAutoAccept(type: OfferType): Observable<never> {
+    return this.background
+      .schedule({
+        id: NotificationChannel.JOB.nextId(),
+        text: this.text(offerTexts[type].autoAccepted),
+        sound: 'jobOfferAlertSound',
+        repeatMillis: 30_000,
+      })
+      .pipe(takeUntil(this.inBackground.pipe(filter((isInBackground) => !isInBackground))));
+  }
+
+  async scheduleJobOfferExpired(type: OfferType): Promise<void> {
+    await this.notices.show({
+      id: NotificationChannel.JOB.nextId(),
+      text: this.text(offerTexts[type].expired),
+      channel: NotificationChannel.JOB.name,
+      sound: true,
+    });
+  }
+
+  /** Says as much of the job as the fleet shows in offers. */
+  async createJobOfferNotificationText(
+    job: ActiveJob,
+    type: OfferType,
+  ): Promise<{ title: string; text: string }> {
+    const config = this.driverConfig.value?.jobConfig;
+    const [first, last] = [job.stops?.at(0), job.stops?.at(-1)];
+    const lines: string[] = [];
+    if (config?.showPickupTime) {
+      lines.push(this.text('components.jobOffer.notification.offer.time', { time: job.displayTime }));
+    }
+    if (config?.showPickup && first) {
+      const address = await firstValueFrom(this.addresses.genStopAddress(first));
+      lines.push(this.text('components.jobOffer.notification.offer.pickup', { address }));
+    }
+    if (config?.showDest && last) {
+      const address = await firstValueFrom(this.addresses.genStopAddress(last));
+      lines.push(this.text('components.jobOffer.notification.offer.dropoff', { address }));
+    }
+    return { title: this.text(offerTexts[type].notice, { jobId: job.id }), text: lines.join('\n') };
+  }
+
+  private async offerNotice(job: ActiveJob, type: OfferType) {
+    const isChiming = !!this.driverConfig.value?.jobConfig.playJobOfferChime;
+    // The server's push for this offer comes with a sound of its own.
+    const skipsFirst = !!job.isPushEnabled && (await this.push.checkPermission());
+    if (skipsFirst) {
+      void this.sounds.stop('jobOfferAlertSound');
+    }
+    return {
+      ...(await this.createJobOfferNotificationText(job, type)),
+      sound: isChiming ? ('jobOfferAlertRepeatedSound' as const) : ('jobOfferAlertSound' as const),
+      skipsFirst,
+    };
+  }
+
+  private text(key: string, params?: object): string {
+    return this.translate.instant(key, params) as string;
+  }
+}

@@ -1,0 +1,439 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { BehaviorSubject, delay, of } from 'rxjs';
+
+import { ErrorAlertController, ErrorCode } from '../../app/alerts/error-alert.controller';
+import { AlertSoundService } from '../../app/device/alert-sound.service';
+import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
+import { BatteryStatusService } from '../../app/device/battery-status.service';
+import { NotificationService } from '../../app/device/notification.service';
+import { GpsReportService } from '../../location/gps-report.service';
+import { StatusRequestListenerService } from '../../location/status-request-listener.service';
+import { LocalNotice, LocalNotices } from '../../platform/local-notices';
+import { DriverPhone, wait } from '../../signon/testing/driver-phone';
+import { SinBinService } from '../../sinbin/sin-bin.service';
+import { StopAddressSource } from '../../ui/stop-address.pipe';
+import { StopAddressService } from '../stop-address.service';
+import { FojOfferModalService } from './foj-offer-modal.service';
+import { JobOfferModalService } from './job-offer-modal.service';
+import { FakeDialogs } from './testing/fake-dialogs';
+
+const second = 1000;
+
+const job = {
+  JN: 1001,
+  JG: 1,
+  CT: '1767225600',
+  PTI: '12:30',
+  DM: 1,
+  PM: 'CASH',
+  PA: '1 High Street',
+  PC: 'AB1 2CD',
+  PLA: 51500000,
+  PLO: -120000,
+  DA: 'Station Road',
+  DC: 'AB2 3EF',
+  DLA: 51510000,
+  DLO: -130000,
+  PNA: 'Mrs Smith',
+  CG: ['1¦Fare¦1¦1¦£¦¦¦¦1¦'],
+};
+const settings = { JOT: 15, FOJOT: 15, MRE: 3, SBM: 10, JSR: 'Y', JPA: 'Y', JSD: 'Y', JSPT: 'Y' };
+
+/** Offers on their way from the dispatch server to the driver and back, with the real link and the real dialog. */
+describe('job offers', () => {
+  let phone: DriverPhone;
+  let inBackground: BehaviorSubject<boolean | null>;
+  let battery: { isOnCharge: boolean };
+
+  const sounds = { play: vi.fn(), stop: vi.fn(), getPath: () => false };
+  const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()) };
+  const errors = { showToast: vi.fn() };
+  const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)) };
+
+  const configure = (changes: object = {}) =>
+    phone.receive(`=CFG${JSON.stringify({ ...settings, ...changes })}`);
+  const offer = (changes: object = {}) => phone.receive(`T9=J${JSON.stringify({ ...job, ...changes })}`);
+  const followOn = (changes: object = {}) =>
+    phone.receive(`T9=FOJOFR${JSON.stringify({ ...job, JN: 1004, ...changes })}`);
+
+  /** What has gone to the server under an ID, with the address in front of it. */
+  const sent = (id: string): Record<string, unknown>[] =>
+    phone.connections.all
+      .flatMap(({ frames }) => frames)
+      .map((frame) => /^(\w*)=([A-Z]+)(\{.*)$/.exec(frame) ?? [])
+      .filter(([, , name]) => name === id)
+      .map(([, address, , body]) => ({ address, ...(JSON.parse(body) as Record<string, unknown>) }));
+
+  const dialogs = () => Array.from(document.querySelectorAll('app-job-offer-modal'));
+  const buttons = () => Array.from(dialogs().at(-1)?.querySelectorAll('button') ?? []);
+  const texts = () => {
+    TestBed.tick();
+    return buttons().map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim());
+  };
+  const tap = async (text: string) => {
+    buttons()
+      .find(({ textContent }) => textContent.includes(text))
+      ?.click();
+    await wait(0);
+  };
+  /** Whether all is as if there had never been an offer. */
+  const isOver = () =>
+    dialogs().length === 0 &&
+    phone.appState.isOnJobOffer.value === 0 &&
+    phone.appState.isOnFojOffer.value === 0 &&
+    sounds.stop.mock.lastCall?.[0] === 'jobOfferAlertSound';
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ now: new Date('2026-01-01T12:00:00Z') });
+    vi.clearAllMocks();
+    for (const level of ['debug', 'warn', 'error'] as const) {
+      vi.spyOn(console, level).mockReturnValue();
+    }
+    inBackground = new BehaviorSubject<boolean | null>(false);
+    battery = { isOnCharge: true };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AlertSoundService, useValue: sounds },
+        { provide: AppBackgroundCoreService, useValue: { inBackground } },
+        { provide: BatteryStatusService, useValue: battery },
+        { provide: ErrorAlertController, useValue: errors },
+        { provide: GpsReportService, useValue: { onReady: vi.fn() } },
+        { provide: LocalNotices, useValue: notices },
+        { provide: NavController, useValue: navigation },
+        { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
+        { provide: StopAddressSource, useExisting: StopAddressService },
+      ],
+    });
+    phone = new DriverPhone();
+    phone.modals.create.mockImplementation(new FakeDialogs().create);
+    TestBed.inject(StatusRequestListenerService).onReady();
+    TestBed.inject(JobOfferModalService).onReady();
+    TestBed.inject(FojOfferModalService).onReady();
+    phone.appState.markDriverStatusAsInit();
+    await phone.signOn();
+    await configure();
+    await wait(2 * second);
+  });
+
+  afterEach(async () => {
+    const off = phone.handler.signOff().catch(() => undefined);
+    await wait(10 * second);
+    await off;
+    expect(dialogs()).toEqual([]);
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  it('shows the offer and rejects it when nobody answers', async () => {
+    await offer();
+    expect(dialogs()[0].querySelector('h1')?.textContent).toBe('Job Offer');
+    expect(dialogs()[0].textContent).toContain('1 High Street, AB1 2CD');
+    expect(texts()).toEqual(['START RIDE 00:15', 'REJECT']);
+    expect(sounds.play).toHaveBeenCalledWith('jobOfferAlertSound');
+
+    await wait(15 * second);
+    expect(texts()).toEqual(['START RIDE 00:00', 'REJECT']);
+    expect(buttons().every(({ disabled }) => disabled)).toBe(true);
+    expect(sent('RE')).toEqual([]);
+    await wait(2 * second);
+    expect(sent('RE')).toEqual([
+      expect.objectContaining({
+        address: 'T9',
+        JN: 1001,
+        AR: false,
+        ARR: 'Job Offer timed out, no response from Driver',
+      }),
+    ]);
+    expect(isOver()).toBe(true);
+  });
+
+  it('makes an accepted offer the active job', async () => {
+    await offer();
+    await phone.receive('=DSR{}');
+    await phone.receive('=DSR{}');
+    expect(sent('DS')).toEqual([]);
+    await tap('START RIDE');
+    expect(sent('AC')).toEqual([expect.objectContaining({ JN: 1001, DM: 1 })]);
+    expect(navigation.navigateRoot).toHaveBeenCalledWith('home/job/1001', { animated: false });
+    expect(phone.deviceStore.activeJob.value).toMatchObject({ id: 1001, acceptedTime: new Date() });
+    expect(isOver()).toBe(true);
+
+    // The status that was asked for meanwhile: on a job, and no longer to be booked on.
+    expect(sent('DS')).toEqual([expect.objectContaining({ JN: 1001 })]);
+    expect(Number(sent('DS')[0]['DST']) & (8 | 4096)).toBe(8);
+  });
+
+  describe('that ask for an acknowledgement', () => {
+    beforeEach(async () => {
+      await offer({ ACACK: true });
+      await tap('START RIDE');
+    });
+
+    it('ask a silent server twice, and then tell the driver', async () => {
+      expect(dialogs()).toHaveLength(1);
+      await wait(10 * second);
+      const guids = sent('AC').map(({ GUID }) => GUID);
+      expect(guids).toHaveLength(2);
+      expect(new Set(guids).size).toBe(2);
+      expect(errors.showToast).not.toHaveBeenCalled();
+      await wait(10 * second);
+      expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPT_JOB_TIMEOUT);
+      expect(phone.deviceStore.activeJob.value).toBeNull();
+      expect(isOver()).toBe(true);
+    });
+
+    it('are the driver’s with the answer, or not at all', async () => {
+      const { GUID } = sent('AC')[0];
+      await phone.receive(`=ERROR${JSON.stringify({ GUID, ERRID: 1 })}`);
+      expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPT_JOB_ERROR);
+      expect(phone.deviceStore.activeJob.value).toBeNull();
+      expect(isOver()).toBe(true);
+
+      await offer({ JN: 1007, ACACK: true });
+      await tap('START RIDE');
+      await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[1]['GUID'] })}`);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
+    });
+  });
+
+  it('are turned down for a driver in the sin bin, unless the job was meant for this one', async () => {
+    const sinBin = TestBed.inject(SinBinService);
+    sinBin.addCurrUserToSinBin(Date.now() / 1000 + 600);
+    await offer();
+    expect(dialogs()).toEqual([]);
+    expect(sent('RE')).toEqual([
+      expect.objectContaining({ address: 'T9', AR: true, ARR: 'Driver is in the sin bin' }),
+    ]);
+    await offer({ DM: 2 });
+    await tap('START RIDE');
+    expect(sinBin.getCurrUserInSinBin()).toBeNull();
+    expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+  });
+
+  describe('that are one too many to reject', () => {
+    const answer = (role: string) => Promise.resolve({ role, inputs: {} });
+    const close = vi.fn(() => Promise.resolve());
+
+    beforeEach(async () => {
+      for (const JN of [1, 4, 7]) {
+        await offer({ JN });
+        await tap('REJECT');
+      }
+      expect(sent('RE').map(({ JN, QBF }) => [JN, QBF])).toEqual([
+        [1, undefined],
+        [4, undefined],
+        [7, undefined],
+      ]);
+      expect(phone.alerts.show).not.toHaveBeenCalled();
+    });
+
+    it('ask first, and then lead into the sin bin', async () => {
+      await offer();
+      phone.alerts.show.mockResolvedValueOnce({ closed: answer('cancel'), close } as never);
+      await tap('REJECT');
+      expect(phone.alerts.show.mock.lastCall?.[0].message).toEqual({
+        key: 'components.jobOffer.rejectConfirmSBMessage',
+        params: { sinBinDuration: 10 },
+      });
+      expect(dialogs()).toHaveLength(1);
+
+      phone.alerts.show.mockResolvedValueOnce({ closed: answer('confirm'), close } as never);
+      await tap('REJECT');
+      expect(sent('RE').at(-1)).toMatchObject({ JN: 1001, QBF: true });
+      expect(TestBed.inject(SinBinService).getCurrUserInSinBin()?.expirySecs).toBe(Date.now() / 1000 + 600);
+      expect(isOver()).toBe(true);
+    });
+
+    it('run out under the question', async () => {
+      await offer();
+      let confirm!: (answer: object) => void;
+      const closed = new Promise((resolve) => (confirm = resolve));
+      phone.alerts.show.mockResolvedValueOnce({ closed, close } as never);
+      await tap('REJECT');
+      await wait(16 * second);
+      confirm({ role: 'confirm' });
+      await wait(second);
+      expect(
+        sent('RE')
+          .slice(3)
+          .map(({ ARR }) => ARR),
+      ).toEqual(['Job Offer timed out, no response from Driver']);
+      expect(close).toHaveBeenCalled();
+      expect(isOver()).toBe(true);
+    });
+  });
+
+  it('can be open at the same time, and only one becomes the job', async () => {
+    await offer();
+    await offer();
+    await wait(5 * second);
+    await offer({ JN: 1004 });
+    expect(dialogs()).toHaveLength(2);
+    // The first runs out without a word, as its place is taken.
+    await wait(12 * second);
+    expect(dialogs()).toHaveLength(1);
+    expect(sent('RE')).toEqual([]);
+    expect(phone.appState.isOnJobOffer.value).toBe(1004);
+    expect(sounds.stop).not.toHaveBeenCalled();
+
+    await offer({ JN: 1007, MC: true });
+    expect(texts()[0]).toBe('ACCEPT 00:15');
+    await tap('ACCEPT');
+    expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
+    expect(sent('AC')).toHaveLength(1);
+    expect(isOver()).toBe(true);
+  });
+
+  it('end with the shift, and come again in the next', async () => {
+    await offer();
+    const off = phone.handler.signOff();
+    await wait(0);
+    expect(isOver()).toBe(true);
+    await phone.endClosed();
+    await off;
+    await phone.signOn();
+
+    // The settings may come after the first offer.
+    await offer({ JN: 1004 });
+    await wait(3 * second);
+    expect(dialogs()).toEqual([]);
+    await configure();
+    expect(texts()[0]).toBe('START RIDE 00:12');
+    await tap('REJECT');
+    expect(sent('RE').map(({ JN }) => JN)).toEqual([1004]);
+    expect(isOver()).toBe(true);
+    await phone.receive('=DSR{}');
+    expect(sent('DS').length).toBeGreaterThan(0);
+  });
+
+  it('leave nothing behind when the answer cannot be sent', async () => {
+    await offer();
+    phone.connections.latest.end({ type: 'close' });
+    await wait(0);
+    await tap('START RIDE');
+    expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPT_JOB_ERROR);
+    expect(phone.deviceStore.activeJob.value).toBeNull();
+    expect(isOver()).toBe(true);
+
+    await wait(second);
+    await phone.openLink();
+    await offer({ JN: 1004 });
+    phone.connections.latest.end({ type: 'close' });
+    await wait(0);
+    await tap('REJECT');
+    expect(isOver()).toBe(true);
+    await wait(second);
+    await phone.openLink();
+    expect(sent('RE').map(({ JN }) => JN)).toEqual([1004]);
+  });
+
+  describe('that are accepted by themselves', () => {
+    beforeEach(async () => {
+      phone.replies['getdriverproperties'] = { autoAccept: { isActive: true } };
+      phone.appState.setSession({ jwt: 'new token' });
+    });
+
+    it('leave the driver a moment to say no', async () => {
+      await offer();
+      expect(texts()[0]).toBe('START RIDE 00:03');
+      await wait(5 * second);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+    });
+
+    it.each([
+      [400, 'START RIDE 00:03'],
+      [5000, 'START RIDE 00:15'],
+    ])('are known after %i ms', async (time, text) => {
+      phone.post.mockReturnValueOnce(of({ autoAccept: { isActive: true } }).pipe(delay(time)) as never);
+      phone.appState.setSession({ jwt: 'newer token' });
+      await offer();
+      expect(dialogs()).toEqual([]);
+      await wait(500);
+      expect(texts()[0]).toBe(text);
+    });
+
+    it('tell a driver who looks at another app', async () => {
+      inBackground.next(true);
+      await offer();
+      expect(notices.show.mock.lastCall?.[0]).toMatchObject({ title: 'New Job Offer #1001' });
+      await wait(3 * second + 1);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+      expect(notices.show.mock.lastCall?.[0].text).toBe(
+        'Job Offer Automatically Accepted. Continue in the app',
+      );
+      inBackground.next(false);
+      notices.show.mockClear();
+      await wait(60 * second);
+      expect(notices.show).not.toHaveBeenCalled();
+    });
+
+    it('need the cradle as others do', async () => {
+      await configure({ PMC: 'Y', JOA: 10 });
+      battery.isOnCharge = false;
+      inBackground.next(true);
+      await offer();
+      await wait(24 * second);
+      expect(sent('RE')).toEqual([]);
+      await wait(second);
+      expect(sent('RE')).toHaveLength(1);
+      expect(sent('AC')).toEqual([]);
+      expect(notices.show.mock.lastCall?.[0].text).toBe('Job Offer has expired, and was rejected');
+    });
+  });
+
+  it('call a driver who looks at another app until the driver is back', async () => {
+    inBackground.next(true);
+    await offer({ JOPS: true });
+    // The server's push does it first.
+    expect(notices.show).not.toHaveBeenCalled();
+    await wait(8 * second);
+    expect(notices.show.mock.calls.map(([{ text }]) => text)).toEqual([
+      'Pickup Time 12:30\nFrom: 1 High Street, AB1 2CD\nTo: Station Road, AB2 3EF',
+    ]);
+    expect(dialogs()).toEqual([]);
+    inBackground.next(false);
+    await wait(0);
+    expect(texts()[0]).toBe('START RIDE 00:07');
+    await wait(5 * second);
+    expect(notices.show).toHaveBeenCalledOnce();
+  });
+
+  describe('to follow on', () => {
+    beforeEach(async () => {
+      phone.appState.setDriverStatus({ isOnDespatchedJob: true });
+      await followOn();
+      expect(dialogs()[0].querySelector('h1')?.textContent).toBe('Follow-On Job Offer');
+      expect(texts()).toEqual(['ACCEPT 00:15', 'REJECT']);
+    });
+
+    it.each([
+      ['ACCEPT', 'FOJACC', ErrorCode.ACCEPT_FOJ_TIMEOUT],
+      ['REJECT', 'FOJREJ', ErrorCode.REJECT_FOJ_TIMEOUT],
+    ])('%s takes two tries at most', async (button, id, error) => {
+      await tap(button);
+      await wait(20 * second);
+      expect(sent(id).map(({ JN }) => JN)).toEqual([1004, 1004]);
+      expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(error);
+      expect(isOver()).toBe(true);
+      expect(phone.deviceStore.activeJob.value).toBeNull();
+    });
+
+    it.each<[string, () => unknown]>([
+      ['runs out', () => wait(17 * second)],
+      ['the job ends', () => phone.appState.setDriverStatus({ isOnDespatchedJob: false })],
+    ])('go without a word when %s', async (_, event) => {
+      await event();
+      await wait(0);
+      expect(isOver()).toBe(true);
+      expect(sent('FOJREJ')).toEqual([]);
+    });
+
+    it('make way for an offer of a job', async () => {
+      await offer();
+      expect(dialogs()).toHaveLength(1);
+      expect(texts()[0]).toBe('START RIDE 00:15');
+      expect(phone.appState.isOnFojOffer.value).toBe(0);
+    });
+  });
+});

@@ -1,0 +1,81 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+
+import { AlertTexts } from '../../app/alerts/alert-texts.service';
+import { WsMsg } from '../../dispatch/messages/ws-msg';
+import type { DriverConfig } from '../../dispatch/model/driver-config';
+import { ActiveJob } from '../model/active-job';
+import { JobMessageParser } from '../model/job-message-parser';
+import { OfferType, PaymentMethod } from '../model/job-record';
+import { JobOfferModalComponent } from './job-offer-modal.component';
+import type { OfferModalActions } from './offer-modal-actions';
+import { offerTexts } from './offer-texts';
+import type { OpenOffer } from './open-offer';
+
+type ShownOffer = Pick<OpenOffer, 'job' | 'config' | 'expiresAt' | 'rejectConsequence'>;
+
+/** Makes the dialogs of offers. The driver has seconds to answer, and needs them all. */
+@Injectable({ providedIn: 'root' })
+export class OfferDialogService {
+  private readonly modals = inject(ModalController);
+  private readonly texts = inject(AlertTexts);
+
+  /** The dialog is yet to be presented. */
+  async create(
+    { job, config, expiresAt, rejectConsequence }: ShownOffer,
+    offerType: OfferType,
+    handler: OfferModalActions,
+  ): Promise<HTMLIonModalElement> {
+    const dialog = await this.modals.create({
+      component: JobOfferModalComponent,
+      componentProps: {
+        jobOffer: job,
+        configuration: config.jobConfig,
+        offerType,
+        handler,
+        jobOfferExpiryTimestamp: expiresAt,
+        rejectConsequence,
+      },
+      htmlAttributes: { 'aria-label': this.texts.plain(offerTexts[offerType].title) },
+      backdropDismiss: false,
+      animated: false,
+    });
+    // Else it would come two frames later, and its first frame be an empty one.
+    dialog.keepContentsMounted = true;
+    const wrapper = dialog.shadowRoot?.querySelector<HTMLElement>('.modal-wrapper');
+    wrapper?.style.setProperty('opacity', '1', 'important');
+    wrapper?.style.setProperty('transform', 'none', 'important');
+    return dialog;
+  }
+
+  /** Opens a dialog that nobody sees: a phone takes twice as long for its first one as for the next. */
+  async rehearse(config: DriverConfig): Promise<void> {
+    const job = ActiveJob.init(JobMessageParser.init(sampleMessage));
+    const dialog = await this.create(
+      { job, config, expiresAt: 0, rejectConsequence: 'none' },
+      OfferType.JOB_OFFER,
+      nobody,
+    );
+    // The driver may be typing.
+    Object.assign(dialog, { focusTrap: false, keyboardClose: false });
+    dialog.style.visibility = 'hidden';
+    await dialog.present();
+    await dialog.dismiss();
+  }
+}
+
+/** Has a bit of everything that an offer shows. */
+const sampleMessage = Object.assign(new WsMsg.Job(), {
+  pAddr: '-',
+  dAddr: '-',
+  name: '-',
+  payM: PaymentMethod.CASH,
+  charge: '0¦-¦1¦1',
+});
+
+const nobody: OfferModalActions = {
+  canAccept: () => false,
+  accept: () => Promise.resolve(),
+  reject: () => Promise.resolve(),
+  timeout: () => Promise.resolve(),
+};

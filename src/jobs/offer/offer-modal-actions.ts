@@ -1,0 +1,9 @@
+/** What the offer dialog leaves to the service that opened it. Each settles when the offer is over and the dialog closed. */
+export interface OfferModalActions {
+  /** Whether the phone is where the fleet wants it for an acceptance. */
+  canAccept(): boolean;
+  accept(): Promise<void>;
+  reject(): Promise<void>;
+  /** Nobody has answered. */
+  timeout(): Promise<void>;
+}

@@ -1,0 +1,24 @@
+import type { Subscription } from 'rxjs';
+
+import type { DriverConfig } from '../../dispatch/model/driver-config';
+import type { ActiveJob } from '../model/active-job';
+import type { RejectConsequence } from './reject-limit.service';
+
+/** An offer from its arrival to its end. */
+export interface OpenOffer {
+  readonly job: ActiveJob;
+  readonly config: DriverConfig;
+  /** Epoch milliseconds, as `expiresAt`. */
+  readonly arrivedAt: number;
+  expiresAt: number;
+  /** The job is the driver's when the time runs out. */
+  readonly isAutoAccepted: boolean;
+  readonly rejectConsequence: RejectConsequence;
+  /** A newer offer has come. The driver can still answer this one, but nothing follows when its time runs out. */
+  isSuperseded?: boolean;
+  /** It has its one outcome, which may still be on its way to the server. */
+  isSettled?: boolean;
+  /** Calls the driver for as long as it lasts. */
+  call?: Subscription;
+  dialog?: HTMLIonModalElement;
+}
