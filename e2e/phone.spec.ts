@@ -1,0 +1,51 @@
+import { finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { becomePhone } from './phone.ts';
+import { expect, shoot, test } from './road.ts';
+
+test('takes a driver through a shift over the native layer of a phone', async ({
+  fleet,
+  page,
+  pageErrors,
+}) => {
+  await becomePhone(page);
+  await logIn(page);
+  await fleet.take('driverlogin', { body: { device: 'android', deviceID: 'phone-1' } });
+  await startShift(page);
+  await fleet.take('SON', { body: { SN: 'phone-1', LA: 51_507_400 } });
+  await expect(ownQueue(page)).toContainText('Station');
+  await fleet.drop();
+  await fleet.take('CO');
+  await finishShift(page);
+  await fleet.take('SOF');
+
+  const login = page.getByRole('button', { name: 'Login', exact: true });
+  const start = page.getByRole('button', { name: 'Start Shift' });
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Password' }).fill('driver1');
+  await page.getByText('Remember Password').click();
+  await login.click();
+  await expect(start).toBeVisible();
+  await page.reload();
+  await login.click();
+  await expect(start).toBeVisible();
+  expect(pageErrors).toEqual([]);
+});
+
+test('tells a driver who refuses the position how to allow it', async ({ page }) => {
+  await becomePhone(page, 'DENIED_ALWAYS');
+  const alert = page.getByRole('alertdialog');
+  const ok = alert.getByRole('button', { name: 'Ok' });
+  await page.goto('/');
+  await expect(alert).toContainText('Using Your Location');
+  await shoot(page, 'location-disclosure');
+  await ok.click();
+
+  await page.getByRole('textbox', { name: 'Phone Number' }).fill('07700900001');
+  await page.getByRole('textbox', { name: 'Password' }).fill('driver1');
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+  const warning = page.getByRole('button', { name: 'GPS Permissions incorrect' });
+  await warning.click();
+  await expect(alert).toContainText('set the permission for the Driver App');
+  await ok.click();
+  await expect(warning).toBeHidden();
+});

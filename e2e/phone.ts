@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test';
+
+/** What the driver lets the app know of the position, by Android's own names. */
+export type LocationPermission = 'GRANTED' | 'GRANTED_WHEN_IN_USE' | 'DENIED_ALWAYS';
+
+/**
+ * Has the page run as in the app's shell on an Android phone, from its next start on: with a bridge to plugins that
+ * do here what they do there. The websocket, the timers, the storage and the position then go their native ways.
+ */
+export async function becomePhone(page: Page, permission: LocationPermission = 'GRANTED'): Promise<void> {
+  await page.addInitScript(installBridge, permission);
+}
+
+/** Runs in the page, so it can use nothing from outside. */
+function installBridge(permission: LocationPermission): void {
+  type Report = (value: unknown, error?: unknown) => void;
+  // Each plugin has options of its own; what is wrong with them shows in the test.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  type Method = (options: any, report: Report) => unknown;
+
+  const isGranted = permission === 'GRANTED';
+  const sockets: WebSocket[] = [];
+  const timers = new Map<number, number>();
+  const toPosition = ({ coords, timestamp }: GeolocationPosition) => ({
+    timestamp,
+    coords: { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy },
+  });
+
+  const plugins: Record<string, Record<string, Method>> = {
+    App: { getInfo: () => ({ id: 'com.example.driver', version: '1.0.0' }) },
+    Device: {
+      getId: () => ({ identifier: 'phone-1' }),
+      getInfo: () => ({ manufacturer: 'Acme', model: 'One', platform: 'android', osVersion: '13' }),
+    },
+    Preferences: {
+      get: ({ key }) => ({ value: localStorage.getItem(key) }),
+      set: ({ key, value }) => localStorage.setItem(key, value),
+      remove: ({ key }) => localStorage.removeItem(key),
+    },
+    SecureStorage: {
+      internalGetItem: ({ prefixedKey }) => ({ data: localStorage.getItem(prefixedKey) }),
+      internalSetItem: ({ prefixedKey, data }) => localStorage.setItem(prefixedKey, data),
+      internalRemoveItem: ({ prefixedKey }) => {
+        localStorage.removeItem(prefixedKey);
+        return { success: true };
+      },
+    },
+    BiometricAuthNative: { checkBiometry: () => ({ deviceIsSecure: true }) },
+    NativeWebsocketPlugin: {
+      wsConnect: ({ url }, report) => {
+        const socket = new WebSocket(url);
+        const webSocketId = String(sockets.push(socket) - 1);
+        const tell = (callbackMethod: string, more = {}) => report({ callbackMethod, webSocketId, ...more });
+        socket.onopen = () => tell('onOpen');
+        socket.onmessage = ({ data }) => tell('onMessage', { message: data });
+        socket.onerror = () => tell('onFail', { message: 'No route to host' });
+        socket.onclose = ({ code }) => tell('onClose', { code });
+      },
+      wsSend: ({ webSocketId, message }) => sockets[webSocketId]?.send(message),
+      wsClose: ({ webSocketId, code }) => sockets[webSocketId]?.close(code),
+    },
+    NativeTimerPlugin: {
+      startTimer: ({ period, repeat, sequenceNumber }, report) => {
+        timers.set(sequenceNumber, (repeat ? setInterval : setTimeout)(() => report({}), period) as never);
+      },
+      cancelTimer: ({ sequenceNumber }) => clearInterval(timers.get(sequenceNumber)),
+    },
+    Geolocation: {
+      getCurrentPosition: () =>
+        new Promise((resolve, reject) =>
+          navigator.geolocation.getCurrentPosition((position) => resolve(toPosition(position)), reject),
+        ),
+      watchPosition: (_options, report) =>
+        navigator.geolocation.watchPosition((position) => report(toPosition(position))),
+    },
+    LocationDiagnosticsPlugin: {
+      getLocationAuthorizationStatus: () => ({ status: permission }),
+      getLocationAccuracyAuthorization: () => ({ accuracy: 'FULL' }),
+    },
+    AndroidPermissionsPlugin: { check: () => ({ isGranted }), request: () => ({ isGranted }) },
+    BatteryStatusPlugin: { getStatus: () => ({ isPlugged: true }) },
+    TolvexBackgroundStatePlugin: { isAppInBackground: () => ({ value: false }) },
+    LocalNotifications: {
+      areEnabled: () => ({ value: true }),
+      getByIds: () => ({ notifications: [] }),
+      schedule: ({ notifications }) => ({ notifications }),
+    },
+    PushNotifications: { requestPermissions: () => ({ receive: 'granted' }) },
+  };
+  const withoutAnswer = {
+    BackgroundGeolocation: ['addWatcher', 'removeWatcher'],
+    BackgroundModePlugin: ['enable', 'disable', 'disableWebViewOptimizations'],
+    Geolocation: ['clearWatch'],
+    KeepAwake: ['keepAwake', 'allowSleep'],
+    LocalNotifications: ['createChannel', 'removeDeliveredNotificationsById'],
+    NativeAudio: ['preload', 'unload', 'play', 'loop', 'stop'],
+    NativeTimerPlugin: ['clearTimers'],
+    NativeWebsocketPlugin: ['enableIdleModeDetector', 'disableIdleModeDetector'],
+    Preferences: ['configure'],
+    PushNotifications: ['createChannel', 'register'],
+    SplashScreen: ['hide'],
+  };
+  for (const [plugin, methods] of Object.entries(withoutAnswer)) {
+    const silent = methods.map((method) => [method, () => undefined]);
+    plugins[plugin] = { ...plugins[plugin], ...Object.fromEntries(silent) };
+  }
+
+  const reporting = ['addListener', 'addWatcher', 'startTimer', 'watchPosition', 'wsConnect'];
+  const headers = Object.entries(plugins).map(([name, methods]) => ({
+    name,
+    methods: [...Object.keys(methods), 'addListener', 'removeListener'].map((method) => ({
+      name: method,
+      rtype: reporting.includes(method) ? 'callback' : 'promise',
+    })),
+  }));
+  const call = async (plugin: string, method: string, options: unknown, report: Report = () => undefined) =>
+    plugins[plugin]?.[method]?.(options ?? {}, report);
+  Object.assign(window, {
+    androidBridge: {},
+    Capacitor: {
+      PluginHeaders: headers,
+      nativePromise: call,
+      nativeCallback: async (...parts: Parameters<typeof call>) => {
+        await call(...parts);
+        return 'callback-1';
+      },
+    },
+  });
+}
