@@ -1,6 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { Geolocation, Position } from '@capacitor/geolocation';
-import { defer, firstValueFrom, Observable, throwError, timeout } from 'rxjs';
+import {
+  defer,
+  firstValueFrom,
+  map,
+  Observable,
+  ReplaySubject,
+  share,
+  take,
+  throwError,
+  timeout,
+} from 'rxjs';
 
 import { Platform } from './platform';
 
@@ -34,7 +44,7 @@ export class DeviceLocation {
   getCurrentPosition(options: PositionOptions = {}): Promise<DevicePosition> {
     const limited = { ...options, timeout: options.timeout ?? defaultTimeout };
     return firstValueFrom(
-      defer(() => (this.isDevice ? askPhone(limited) : askBrowser(limited))).pipe(
+      defer(() => (this.isDevice ? askPhone(limited) : askBrowser)).pipe(
         timeout({
           first: limited.timeout + timeToAnswer,
           with: () => throwError(() => ({ code: 'TIMEOUT', message: 'The device does not answer' })),
@@ -51,10 +61,6 @@ export class DeviceLocation {
 
 async function askPhone(options: PositionOptions): Promise<DevicePosition> {
   return fromPhone(await Geolocation.getCurrentPosition(options));
-}
-
-function askBrowser(options: PositionOptions): Promise<DevicePosition> {
-  return new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
 }
 
 const watchPhone = new Observable<DevicePosition>((subscriber) => {
@@ -76,7 +82,16 @@ const watchBrowser = new Observable<DevicePosition>((subscriber) => {
     { enableHighAccuracy: true },
   );
   return () => navigator.geolocation.clearWatch(watch);
-});
+}).pipe(share({ connector: () => new ReplaySubject(1) }));
+
+/**
+ * While a browser is watched, it leaves a single question without an answer until the position changes. As long as the
+ * watch reports no change, the last position still holds.
+ */
+const askBrowser = watchBrowser.pipe(
+  take(1),
+  map(({ coords }) => ({ coords, timestamp: Date.now() })),
+);
 
 /** The phone's own heading is its compass, which tells how it stands in the cradle. */
 function fromPhone({ timestamp, coords }: Position): DevicePosition {
