@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, map, merge, Observable, retry, Subject, switchMap, timer } from 'rxjs';
+import { defer, map, merge, Observable, retry, Subject, switchMap, tap, timer } from 'rxjs';
 
 import { LoggingService } from '../logging/logging.service';
 import { DeviceLocation, DevicePosition } from '../platform/device-location';
@@ -24,6 +24,8 @@ export class LocationWatchService {
   private readonly device = inject(DeviceLocation);
   private readonly background = inject(BackgroundLocationWrapperService);
   private readonly failures = new Subject<PositionError>();
+  /** The last one, until there is a position again. */
+  private problem?: string;
 
   /** Why the phone had no position. */
   readonly errors: Observable<PositionError> = this.failures;
@@ -52,6 +54,7 @@ export class LocationWatchService {
   readonly fixes: Observable<LocationFix | null> = defer(() => {
     const lost = new Subject<null>();
     const fixes = this.source.pipe(
+      tap(() => (this.problem = undefined)),
       retry({
         resetOnSuccess: true,
         delay: (error: unknown, failures) => {
@@ -64,10 +67,12 @@ export class LocationWatchService {
     return merge(lost, fixes);
   });
 
-  /** Logs a failure, and passes on what the phone says about it. */
+  /** Passes on what the phone says about a failure, and logs it. Without a position the phone says so each second. */
   report(error: unknown): void {
     if (isPositionError(error)) {
-      this.logger.error('report', 'PositionError', error.code, error.message);
+      const problem = `${error.code} ${error.message}`;
+      this.logger[problem === this.problem ? 'debug' : 'error']('report', 'PositionError', problem);
+      this.problem = problem;
       this.failures.next(error);
     } else {
       this.logger.error('report', error);

@@ -85,7 +85,7 @@ describe('the dispatch link', () => {
 
   afterEach(() => vi.useRealTimers());
 
-  it('stamps each message with position and status, and does without a position after 5 s', async () => {
+  it('stamps each message with position and status, and waits 5 s for a position, but not at each message', async () => {
     await signOn();
     appState.setDriverStatus({ wantsBookingOn: true });
     const message = Object.assign(new WsMsg.QBkOn(), { qNo: 3 });
@@ -99,6 +99,9 @@ describe('the dispatch link', () => {
     ]);
     await wait(1);
     expect(sent('BON')[1]).toBe('=BON{"QI":3,"DST":5122}');
+    void websocket.send(message);
+    await wait(0);
+    expect(sent('BON')).toHaveLength(3);
   });
 
   it('replaces a connection that leaves three echoes in a row unanswered, and only such a one', async () => {

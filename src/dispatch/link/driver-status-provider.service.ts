@@ -9,6 +9,9 @@ import { derivedValue } from '../../ui/streams';
 import { DriverStatusCodec } from '../messages/driver-status-codec';
 import { MessageFilter, OutgoingMessage } from '../socket/websocket.service';
 
+/** How long a message may wait for the first position, in milliseconds. */
+const patience = 5000;
+
 /** What the dispatch server is told with every message: where the driver is, and what the driver does. */
 @Injectable({ providedIn: 'root' })
 export class DriverStatusProviderService extends MessageFilter {
@@ -17,19 +20,20 @@ export class DriverStatusProviderService extends MessageFilter {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly location = inject(LocationProvider);
 
+  private question?: Promise<LocationFix | null>;
+  private isLost = false;
+
   readonly driverStatus = derivedValue(this.appState.driverStatus, (status) => ({
     ...status,
     isOndrel: true,
   }));
 
-  /** The current position, or null when there is none within 5 s. */
+  /**
+   * The current position, or null when there is none within 5 s. Whoever asks meanwhile shares that wait, and after
+   * one in vain nobody waits again until there is a position: a driver in a garage must not wait at each tap.
+   */
   get geoposition(): Promise<LocationFix | null> {
-    return this.location
-      .getCurrentPosition(LocationEventFilter.VALID_ONLY, { timeout: 5000 })
-      .catch((error: unknown) => {
-        this.logger.warn('geoposition', error);
-        return null;
-      });
+    return (this.question ??= this.askForPosition().finally(() => (this.question = undefined)));
   }
 
   get taxiNo() {
@@ -61,6 +65,19 @@ export class DriverStatusProviderService extends MessageFilter {
     // Only now: the driver may have done something while the position was on its way.
     stamped.driverStatus = DriverStatusCodec.encode(this.driverStatus.value);
     return stamped;
+  }
+
+  private async askForPosition(): Promise<LocationFix | null> {
+    try {
+      const timeout = this.isLost ? 0 : patience;
+      const fix = await this.location.getCurrentPosition(LocationEventFilter.VALID_ONLY, { timeout });
+      this.isLost = false;
+      return fix;
+    } catch (error) {
+      this.logger[this.isLost ? 'debug' : 'warn']('geoposition', error);
+      this.isLost = true;
+      return null;
+    }
   }
 }
 
