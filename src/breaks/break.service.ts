@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { AppStateService } from '../app/state/app-state.service';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { ShortBreakTimerService } from './short-break-timer.service';
 import { ShortBreakService } from './short-break.service';
 
@@ -10,6 +11,7 @@ export class BreakService {
   private readonly appState = inject(AppStateService);
   private readonly shortBreak = inject(ShortBreakTimerService).shortBreak;
   private readonly shortBreaks = inject(ShortBreakService);
+  private readonly sinBin = inject(SinBinService);
 
   /** It lasts until the driver comes back, who has then to book on anew. */
   takeRegularBreak(): void {
@@ -27,7 +29,7 @@ export class BreakService {
       await this.shortBreaks.endShortBreak();
     } else {
       this.appState.setDriverStatus({
-        wantsBookingOn: true,
+        wantsBookingOn: !this.sinBin.getCurrUserInSinBin(),
         wantsPromotion: false,
         wantsBreak: false,
         onBreak: false,

@@ -10,6 +10,7 @@ import { DriverConfig } from '../dispatch/model/driver-config';
 import { LocalNotices } from '../platform/local-notices';
 import { QueueActionService } from '../queues/queue-action.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { BreakService } from './break.service';
 import { OnBreakTimeService } from './on-break-time.service';
 import { ShortBreakTimerService } from './short-break-timer.service';
@@ -127,6 +128,7 @@ describe('breaks', () => {
     ['booking on', () => TestBed.inject(QueueActionService).bookOnQ({ id: 5 } as never)],
     ['the end of the shift', () => phone.handler.signOff().catch(() => undefined)],
     ['the control centre', () => phone.receive('=CBO{}')],
+    ['the control centre, which has work', () => phone.receive('=CBON{"QI":5,"QP":1}')],
   ])('leaves a driver alone whose short break was ended by %s', async (_what, end) => {
     phone.alerts.show.mockClear();
     Object.assign(phone.alerts, { whileLoading: (_text: unknown, work: () => unknown) => work() });
@@ -155,6 +157,19 @@ describe('breaks', () => {
     await breaks.returnFromBreak();
     expect(phone.sent('BON')).toEqual([expect.objectContaining({ QI: 4, QP: '3' })]);
     expect(status()).toMatchObject({ onBreak: false, wantsBookingOn: true });
+  });
+
+  it.each([
+    ['short', () => shortBreaks.startShortBreak()],
+    ['regular', () => breaks.takeRegularBreak()],
+  ])('ends a %s break in the sin bin without booking on', async (_kind, start) => {
+    start();
+    await phone.receive('=QPR{}');
+    TestBed.inject(SinBinService).addCurrUserToSinBin(Date.now() / 1000 + 60 * 60);
+    await wait(minute);
+    await breaks.returnFromBreak();
+    expect(phone.sent('BON')).toEqual([]);
+    expect(status()).toMatchObject({ onBreak: false, wantsBookingOn: false });
   });
 
   it('warns a driver who looks at another app', async () => {

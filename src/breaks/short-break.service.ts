@@ -13,6 +13,7 @@ import { LocalNotices } from '../platform/local-notices';
 import { QueueAvailability } from '../queues/model/queue-status';
 import { QueueActionService } from '../queues/queue-action.service';
 import { QueueListService } from '../queues/queue-list.service';
+import { SinBinService } from '../sinbin/sin-bin.service';
 import { ShortBreakTimerService } from './short-break-timer.service';
 
 const minute = 60_000;
@@ -29,6 +30,7 @@ export class ShortBreakService {
   private readonly timers = inject(ShortBreakTimerService);
   private readonly queues = inject(QueueListService);
   private readonly queueActions = inject(QueueActionService);
+  private readonly sinBin = inject(SinBinService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly notices = inject(LocalNotices);
@@ -84,7 +86,10 @@ export class ShortBreakService {
     this.setLastShortBreak(minutes);
   }
 
-  /** Takes the driver back to work, on the queue that the driver left if that is still open. */
+  /**
+   * Takes the driver back to work, on the queue that the driver left if that is still open. In the sin bin there is
+   * none, and only the break ends.
+   */
   async endShortBreak(byTimer = false): Promise<void> {
     const shortBreak = this.timers.shortBreak.value;
     if (!shortBreak) {
@@ -93,8 +98,10 @@ export class ShortBreakService {
     this.timers.stop();
     // Counted from the real end: who comes back early may also go again earlier.
     this.setLastShortBreak(0);
-    const backToWork = { wantsBookingOn: true, wantsBreak: false, onBreak: false };
-    if (this.queueActions.getUpToDateQueueAvailability(shortBreak.queue) === QueueAvailability.CAN_BOOK_ON) {
+    const availability = this.queueActions.getUpToDateQueueAvailability(shortBreak.queue);
+    const wantsBookingOn = !this.sinBin.getCurrUserInSinBin();
+    const backToWork = { wantsBookingOn, wantsBreak: false, onBreak: false };
+    if (wantsBookingOn && availability === QueueAvailability.CAN_BOOK_ON) {
       try {
         await this.queues.ackForcedBookOnRequest(shortBreak.queue);
         // The driver may have signed off meanwhile, or taken a job.

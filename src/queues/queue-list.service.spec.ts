@@ -187,12 +187,13 @@ describe('QueueListService', () => {
     expect(queues.queueList.value).toHaveLength(1);
   });
 
-  it('confirms a forced book-on, and tells the driver why', async () => {
+  it('confirms a forced book-on, which ends a break, and tells the driver why', async () => {
     await shift.signOn();
+    shift.appState.setDriverStatus({ onBreak: true });
     await shift.receive('=CBON{"QI":5,"QP":3,"REA":"Needed <b>there</b>"}');
     expect(shift.sent('BON')).toEqual(['=BON{"QI":5,"QP":"3"}']);
     expect(place()).toEqual([3, false]);
-    expect(status()).toMatchObject({ wantsBookingOn: true, isBookedOn: true });
+    expect(status()).toMatchObject({ wantsBookingOn: true, isBookedOn: true, onBreak: false });
     expect(shift.clearTimers).toHaveBeenCalledOnce();
     expect(shift.alerts.show).toHaveBeenCalledWith({
       header: 'forceBookOnChange.title.on',

@@ -158,7 +158,7 @@ export class QueueListService extends QueueMessagesBase {
     }
     // Another command, or a sign-off, may have overtaken the message.
     if (this.lastCommand === change) {
-      this.appState.setDriverStatus({ wantsBookingOn: true, notify: true });
+      this.appState.setDriverStatus({ wantsBookingOn: true, onBreak: false, notify: true });
     }
   }
 
