@@ -47,12 +47,8 @@ interface Row {
       }}</ion-button>
     </button-footer>
   `,
+  styleUrl: '../ui/sheet.css',
   styles: `
-    :host {
-      display: block;
-      padding-block-start: var(--app-space-5);
-    }
-
     .row {
       display: grid;
       grid-template-columns: 1fr auto 1fr;
@@ -65,9 +61,6 @@ interface Row {
     h2 {
       grid-column: 1 / -1;
       margin: 0;
-      font-size: var(--app-text-l);
-      font-weight: 700;
-      text-align: center;
     }
 
     .row > ion-button {
@@ -81,7 +74,6 @@ interface Row {
       font-size: var(--app-text-xxl);
       font-variant-numeric: tabular-nums;
       font-weight: 700;
-      text-align: center;
     }
   `,
 })

@@ -21,21 +21,11 @@ import { FontSizeDirective } from '../ui/font-size.directive';
       <ion-button expand="block" size="large" (click)="onDismiss()">{{ 'common.ok' | translate }}</ion-button>
     </button-footer>
   `,
+  styleUrl: '../ui/sheet.css',
   styles: `
-    :host {
-      display: block;
-      padding-block-start: var(--app-space-5);
-      text-align: center;
-    }
-
     h2,
     p {
       margin: 0 var(--app-space-4);
-    }
-
-    h2 {
-      font-size: var(--app-text-l);
-      font-weight: 700;
     }
 
     p {

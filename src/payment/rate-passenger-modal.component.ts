@@ -39,19 +39,8 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       }}</ion-button>
     </button-footer>
   `,
+  styleUrl: '../ui/sheet.css',
   styles: `
-    :host {
-      display: block;
-      padding-block-start: var(--app-space-5);
-      text-align: center;
-    }
-
-    h2 {
-      margin: 0 var(--app-space-4) var(--app-space-4);
-      font-size: var(--app-text-l);
-      font-weight: 700;
-    }
-
     div {
       display: flex;
       gap: var(--app-space-6);

@@ -40,20 +40,11 @@ const patience = 1000;
       }}</ion-button>
     </button-footer>
   `,
+  styleUrl: '../ui/sheet.css',
   styles: `
-    :host {
-      padding-block-start: var(--app-space-5);
-      text-align: center;
-    }
-
     h2,
     p {
       margin: 0 var(--app-space-4) var(--app-space-2);
-    }
-
-    h2 {
-      font-size: var(--app-text-l);
-      font-weight: 700;
     }
 
     p {
@@ -70,10 +61,6 @@ const patience = 1000;
 
     ion-datetime::part(wheel-item) {
       font-size: min(var(--app-text-xl), 30px);
-    }
-
-    button-footer {
-      width: 100%;
     }
   `,
 })
