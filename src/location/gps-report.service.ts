@@ -14,6 +14,7 @@ import {
   startWith,
   switchMap,
   take,
+  tap,
 } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
@@ -32,6 +33,8 @@ import { LocationFix } from './model/location-fix';
 
 /** Between two questions to the phone where the server names no period; in milliseconds. */
 const defaultForcedPeriod = 10_000;
+/** A phone that has told its position a shorter time ago, in milliseconds, will do so again without a question. */
+const silence = 2_000;
 /** Miles per hour. */
 const excessiveSpeed = 150;
 const kmPerMile = 1.609344;
@@ -50,6 +53,7 @@ export class GpsReportService {
 
   /** Whatever became of its report; it outlasts a sign-off. */
   private lastReported?: LocationFix;
+  private lastSeen?: LocationFix;
 
   /** The control centre's wish goes first, then that of the job at hand, then the fleet's setting. */
   private readonly params = combineLatest([
@@ -123,11 +127,15 @@ export class GpsReportService {
     return merge(
       this.location.watchPosition(LocationEventFilter.VALID_ONLY),
       this.forcedFixes(params.gpsUpdateFrequency * 1000),
-    ).pipe(filter((fix): fix is LocationFix => fix !== null && this.isDue(fix, params)));
+    ).pipe(
+      filter((fix) => fix !== null),
+      tap((fix) => (this.lastSeen = fix)),
+      filter((fix) => this.isDue(fix, params)),
+    );
   }
 
   /**
-   * A phone that stands still may report nothing, so it is asked once in each period, as soon as its answer can be
+   * A phone that stands still may report nothing, and is then asked once in each period, as soon as its answer can be
    * due. The answer takes the same way as every other position.
    */
   private forcedFixes(period: number): Observable<never> {
@@ -135,7 +143,7 @@ export class GpsReportService {
       this.timer.createTimer(ms, false).pipe(
         take(1),
         switchMap(() => {
-          const early = period - (Date.now() - (this.lastReported?.date ?? 0));
+          const early = Math.max(period - ageOf(this.lastReported), silence - ageOf(this.lastSeen));
           return early > 0 ? pause(early) : of(null);
         }),
       );
@@ -187,4 +195,8 @@ export class GpsReportService {
       );
     }
   }
+}
+
+function ageOf(fix: LocationFix | undefined): number {
+  return Date.now() - (fix?.date ?? 0);
 }

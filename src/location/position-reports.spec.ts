@@ -124,6 +124,15 @@ describe('what the dispatch server is told', () => {
       expect(phone.watches).toBe(1);
     });
 
+    it('asks no phone that speaks by itself', async () => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await drive(3);
+      const { questions } = phone;
+      await drive(5 * 60);
+      expect(sent('GU')).toHaveLength(11);
+      expect(phone.questions).toBe(questions);
+    });
+
     it('ends with the sign-off, and the phone rests', async () => {
       receive('=CFG{"GRF":30,"GRD":200}');
       await drive(5);

@@ -5,11 +5,13 @@ import {
   firstValueFrom,
   map,
   Observable,
+  race,
   ReplaySubject,
   share,
-  take,
+  switchMap,
   throwError,
   timeout,
+  timer,
 } from 'rxjs';
 
 import { Platform } from './platform';
@@ -35,6 +37,9 @@ const defaultTimeout = 10_000;
 /** The driver may leave the question unanswered whether the app may know the position. */
 const timeToAnswer = 5_000;
 
+/** How long a browser that is watched may take to report a change. */
+const timeForChange = 1_000;
+
 /** Where the phone is, while the app is on the screen. Failures have a code and a message. */
 @Injectable({ providedIn: 'root' })
 export class DeviceLocation {
@@ -44,7 +49,7 @@ export class DeviceLocation {
   getCurrentPosition(options: PositionOptions = {}): Promise<DevicePosition> {
     const limited = { ...options, timeout: options.timeout ?? defaultTimeout };
     return firstValueFrom(
-      defer(() => (this.isDevice ? askPhone(limited) : askBrowser)).pipe(
+      defer(() => (this.isDevice ? askPhone(limited) : askBrowser(limited))).pipe(
         timeout({
           first: limited.timeout + timeToAnswer,
           with: () => throwError(() => ({ code: 'TIMEOUT', message: 'The device does not answer' })),
@@ -85,13 +90,23 @@ const watchBrowser = new Observable<DevicePosition>((subscriber) => {
 }).pipe(share({ connector: () => new ReplaySubject(1) }));
 
 /**
- * While a browser is watched, it leaves a single question without an answer until the position changes. As long as the
- * watch reports no change, the last position still holds.
+ * While a browser is watched, it leaves a single question without an answer until the position changes: then the last
+ * one still holds.
  */
-const askBrowser = watchBrowser.pipe(
-  take(1),
-  map(({ coords }) => ({ coords, timestamp: Date.now() })),
-);
+function askBrowser(options: PositionOptions): Observable<DevicePosition> {
+  const answer = new Observable<DevicePosition>((subscriber) =>
+    navigator.geolocation.getCurrentPosition(
+      (position) => subscriber.next(position),
+      (error) => subscriber.error(error),
+      options,
+    ),
+  );
+  const unchanged = timer(timeForChange).pipe(
+    switchMap(() => watchBrowser),
+    map(({ coords }) => ({ coords, timestamp: Date.now() })),
+  );
+  return race(answer, unchanged);
+}
 
 /** The phone's own heading is its compass, which tells how it stands in the cradle. */
 function fromPhone({ timestamp, coords }: Position): DevicePosition {
