@@ -92,7 +92,10 @@ describe('DeviceConfigService', () => {
       TestBed.inject(HttpTestingController)
         .expectOne('https://logs.example/api/find')
         .flush({ logLevels: [{ loggerName: 'enableSessionReplay' }] });
-      await new Promise((resolve) => setTimeout(resolve, 20));
+      // The dialog loads when it is due, which may take a busy machine its time.
+      await (isDue
+        ? vi.waitFor(() => expect(surveyModal.present).toHaveBeenCalled())
+        : new Promise((resolve) => setTimeout(resolve, 20)));
       expect(surveyModal.present).toHaveBeenCalledTimes(isDue ? 1 : 0);
     },
   );
