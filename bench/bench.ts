@@ -12,6 +12,7 @@ import { jobFields } from '../fleet/dispatch/job-templates.ts';
 import { provideChromium } from '../tools/chromium.ts';
 import { runInPage } from './in-page.ts';
 import { compareLaunches } from './launch.ts';
+import { timeOffers } from './offer.ts';
 
 interface Figure {
   readonly name: string;
@@ -34,6 +35,7 @@ const job = await runInPage<{ message: number; json: number }>(browser, {
   argument: `A1=J${JSON.stringify(jobFields('shared', 1234))}`,
 });
 const catchUp = await runInPage<number>(browser, { name: 'meterCatchUp', slowdown: 4 });
+const offer = await timeOffers(browser, 'dist/demo/browser');
 await browser.close();
 
 const figures: readonly Figure[] = [
@@ -41,6 +43,13 @@ const figures: readonly Figure[] = [
   { name: 'Launch to the first page, processor slowed 4 times', value: app.milliseconds, unit: 'ms' },
   { name: 'Launch of an empty page', value: empty.milliseconds, unit: 'ms' },
   { name: 'Launch, ratio', value: app.milliseconds / empty.milliseconds, unit: '', aim: 'at most 1.3' },
+  {
+    name: 'Offer frame to offer on screen, slowed 4 times',
+    value: offer.first,
+    unit: 'ms',
+    aim: 'under 100',
+  },
+  { name: 'The next offer', value: offer.next, unit: 'ms', aim: 'under 100' },
   { name: 'Reading and writing a job', value: job.message, unit: 'µs' },
   { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
   { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },

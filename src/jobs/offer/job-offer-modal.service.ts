@@ -5,9 +5,9 @@ import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
-import type { ActiveJob } from '../model/active-job';
+import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
-import { DespatchMethod, OfferType } from '../model/job-record';
+import { DespatchMethod, JobRecord, OfferType } from '../model/job-record';
 import { AcceptedJobService } from './accepted-job.service';
 import { OfferServiceBase, overdue } from './offer.service.base';
 import type { OpenOffer } from './open-offer';
@@ -53,13 +53,15 @@ export class JobOfferModalService extends OfferServiceBase {
     this.appState.setIsOnJobOffer(jobId);
   }
 
-  protected override isForDriver(job: ActiveJob): boolean {
+  protected override isForDriver(job: JobRecord): boolean {
     if (!this.limits.isInSinBin || job.despatchMethod === DespatchMethod.PREALLOCATED_JOB) {
       return true;
     }
     this.logger.info('isForDriver', 'Sinbin auto reject of job', job.id);
     const reason = this.texts.plain('components.jobOffer.sinBinAutoRejectMessage');
-    this.reject(job, false, true, reason).catch((error: unknown) => this.logger.error('isForDriver', error));
+    this.reject(ActiveJob.init(job), false, true, reason).catch((error: unknown) =>
+      this.logger.error('isForDriver', error),
+    );
     return false;
   }
 

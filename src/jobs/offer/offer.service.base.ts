@@ -100,7 +100,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected abstract onTimeout(offer: OpenOffer): Promise<boolean>;
 
   /** Whether the driver gets to see the offer. */
-  protected isForDriver(_job: ActiveJob): boolean {
+  protected isForDriver(_job: JobRecord): boolean {
     return true;
   }
 
@@ -165,7 +165,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   private async prepare(record: JobRecord, arrivedAt: number): Promise<OpenOffer | null> {
     // The server sends an open offer again when the link has been down.
     const isKnown = this.openOffers.some(({ job }) => job.id === record.id);
-    if (isKnown || !this.isForDriver(ActiveJob.init(record))) {
+    if (isKnown || !this.isForDriver(record)) {
       return null;
     }
     try {
