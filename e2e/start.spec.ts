@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { logIn } from './driver.ts';
+import { logIn, ownQueue, startShift } from './driver.ts';
 import { expect, shoot, test } from './road.ts';
 
 const passwordField = (page: Page) => page.getByRole('textbox', { name: 'Password' });
@@ -32,13 +32,18 @@ test('starts with nothing but its own files, as the same device each time, whate
   await logIn(page);
 });
 
-test('has a driver log in first, whatever page the browser last showed', async ({ page }) => {
+test('has a driver log in first, whatever page the browser shows, and keeps to the shift then', async ({
+  page,
+}) => {
   for (const address of ['/history', '/home/job/7', '/no-such-page']) {
     await page.goto(address);
     await expect(passwordField(page)).toBeVisible();
     await expect(page).toHaveURL(/\/login$/);
   }
   await logIn(page);
+  await startShift(page);
+  await page.goBack();
+  await expect(ownQueue(page)).toBeVisible();
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('Messages', { exact: true }).click();
   await expect(page).toHaveURL(/\/dispatch$/);

@@ -1,5 +1,5 @@
 import { inject, injectAsync } from '@angular/core';
-import { CanActivateFn, Route, Routes } from '@angular/router';
+import { CanActivateFn, Route, Router, Routes } from '@angular/router';
 
 import { OnJobGuard } from '../home/on-job.guard';
 import { LoginPage } from '../login/login.page';
@@ -24,6 +24,10 @@ const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
 const signature: Route = {
   loadComponent: () => import('../payment/signature.page').then((m) => m.SignaturePage),
 };
+
+/** The login lies behind the home page, where a browser's back button leads. */
+const stayInShift: CanActivateFn = () =>
+  !inject(AppStateService).isSignedOn.value || inject(Router).parseUrl(AppRoute.Home);
 
 /** Comes with what completes a job, which the first screen need not wait for. */
 const chargeGuard: CanActivateFn = async () => {
@@ -52,7 +56,7 @@ export const routes: Routes = [
       inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
   },
   // The first screen of a launch: it comes with the app itself.
-  { path: 'login', component: LoginPage },
+  { path: 'login', canActivate: [stayInShift], component: LoginPage },
   {
     path: 'lockdown',
     loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
