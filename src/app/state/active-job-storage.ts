@@ -9,6 +9,16 @@ import { cardsOf, JobCards, withCards, withoutCardNumbers } from './job-cards';
 
 const JOB = 'ACTIVE_JOB';
 const CARDS = 'ACTIVE_JOB_CARDS';
+/** Whoever reads the job relies on these: one in another form would keep the driver from logging in. */
+const lists = [
+  'stops',
+  'movements',
+  'charges',
+  'passengers',
+  'driverNotes',
+  'attributes',
+  'fmTariffs',
+] as const satisfies (keyof JobRecord)[];
 
 /** Keeps the active job on the phone, and the numbers of its cards apart from it, where secrets are kept. */
 @Injectable({ providedIn: 'root' })
@@ -23,6 +33,10 @@ export class ActiveJobStorage {
   async read(): Promise<ActiveJob | null> {
     const stored = (await this.storage.get(JOB)) as JobRecord | null;
     try {
+      const damaged = stored && lists.find((list) => stored[list] && !Array.isArray(stored[list]));
+      if (damaged) {
+        throw new TypeError(`${damaged} is no list`);
+      }
       return stored && ActiveJob.init(await this.restoreCards(stored));
     } catch (error) {
       this.logger.error('read', 'The stored job is damaged and counts as none', error);

@@ -158,6 +158,7 @@ describe('DeviceStoreService', () => {
   it.each([
     ['is cut short', '{"id":4711,"stops":[{"ord'],
     ['has another form', '{"id":4711,"stops":7}'],
+    ['has a list in another form', '{"id":4711,"stops":[{"order":0}],"charges":5}'],
   ])('starts without a job whose record %s', async (_, damaged) => {
     localStorage.setItem('ACTIVE_JOB', damaged);
     localStorage.setItem('NEXT_NPS_SURVEY_TIME', '5');
