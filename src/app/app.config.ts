@@ -5,7 +5,12 @@ import {
   LOCALE_ID,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
-import { provideRouter, RouteReuseStrategy, withDisabledInitialNavigation } from '@angular/router';
+import {
+  provideRouter,
+  RouteReuseStrategy,
+  withDisabledInitialNavigation,
+  withPreloading,
+} from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 
@@ -24,6 +29,7 @@ import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
+import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
 export const appConfig: ApplicationConfig = {
@@ -36,7 +42,7 @@ export const appConfig: ApplicationConfig = {
     provideBackOffice(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     // The launch opens the first page, once the stored state is known.
-    provideRouter(routes, withDisabledInitialNavigation()),
+    provideRouter(routes, withDisabledInitialNavigation(), withPreloading(ShiftPreloading)),
     provideTexts(),
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },

@@ -1,12 +1,15 @@
-import { inject, injectAsync } from '@angular/core';
+import { inject, Type } from '@angular/core';
 import { CanActivateFn, Route, Router, Routes } from '@angular/router';
 
 import { OnJobGuard } from '../home/on-job.guard';
 import { LoginPage } from '../login/login.page';
+import type { ChargeGuard } from '../onjob/charge.guard';
+import { injectLazy } from '../ui/inject-lazy';
 import { InviteCheckGuard } from './invite-check.guard';
 import { LockdownCheckGuard } from './lockdown-check.guard';
 import { AppRoute } from './routing/app-route';
 import { LoggedOnGuard } from './routing/logged-on.guard';
+import { forShift } from './routing/shift-preloading';
 import { AppStateService } from './state/app-state.service';
 import { VerificationRequiredGuard } from './verification-required.guard';
 
@@ -22,6 +25,7 @@ const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
 
 /** Opens over the page of the job, and over the payment. */
 const signature: Route = {
+  data: forShift,
   loadComponent: () => import('../payment/signature.page').then((m) => m.SignaturePage),
 };
 
@@ -29,9 +33,12 @@ const signature: Route = {
 const stayInShift: CanActivateFn = () =>
   !inject(AppStateService).isSignedOn.value || inject(Router).parseUrl(AppRoute.Home);
 
+const loadChargeGuard = (): Promise<Type<ChargeGuard>> =>
+  import('../onjob/charge.guard').then((m) => m.ChargeGuard);
+
 /** Comes with what completes a job, which the first screen need not wait for. */
 const chargeGuard: CanActivateFn = async () => {
-  const guard = injectAsync(() => import('../onjob/charge.guard').then((m) => m.ChargeGuard));
+  const guard = injectLazy(loadChargeGuard);
   return (await guard()).canActivate();
 };
 
@@ -98,12 +105,20 @@ export const routes: Routes = [
           {
             path: '',
             pathMatch: 'full',
+            data: forShift,
             loadComponent: () => import('../onjob/navigation.component').then((m) => m.NavigationComponent),
           },
           {
             path: 'pay',
             canActivate: [chargeGuard],
-            loadComponent: () => import('../payment/payment.page').then((m) => m.PaymentPage),
+            data: forShift,
+            loadComponent: async () => {
+              const [{ PaymentPage }] = await Promise.all([
+                import('../payment/payment.page'),
+                loadChargeGuard(),
+              ]);
+              return PaymentPage;
+            },
           },
           { path: 'pay/book-return', ...notHereYet },
           { path: 'pay/signature', ...signature },

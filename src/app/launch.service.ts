@@ -1,4 +1,4 @@
-import { ErrorHandler, inject, Injectable, injectAsync, isDevMode } from '@angular/core';
+import { ErrorHandler, inject, Injectable, isDevMode } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { Platform } from '../platform/platform';
@@ -6,6 +6,7 @@ import { SplashScreen } from '../platform/splash-screen';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
+import { injectLazy, untilLoaded } from '../ui/inject-lazy';
 
 /** When the splash screen goes, whatever still hangs behind it. */
 const SPLASH_TIME_LIMIT = 10_000;
@@ -20,7 +21,7 @@ export class LaunchService {
   private readonly router = inject(Router);
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
-  private readonly startup = injectAsync(() => import('./startup.service').then((m) => m.StartupService));
+  private readonly startup = injectLazy(() => import('./startup.service').then((m) => m.StartupService));
 
   async launch(): Promise<void> {
     const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
@@ -29,7 +30,7 @@ export class LaunchService {
     await this.attempt(() => this.deviceStore.loadFromStore());
     this.deviceStore.watchChanges();
     await this.attempt(() => this.openFirstPage());
-    await this.attempt(async () => (await this.startup()).onReady());
+    await this.attempt(async () => (await untilLoaded(this.startup)).onReady());
     clearTimeout(splashLimit);
     await this.splashScreen.hide();
   }

@@ -1,13 +1,16 @@
-import { Injectable, injectAsync } from '@angular/core';
+import { Injectable } from '@angular/core';
 
 import type { JobMeter } from '../jobs/job-meter';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { FareMeterTariff } from '../jobs/model/job-record';
+import { injectLazy, untilLoaded } from '../ui/inject-lazy';
 
 /** Stands for the meter from launch on. The meter itself follows at once, but keeps no first screen waiting. */
 @Injectable({ providedIn: 'root' })
 export class LazyJobMeter implements JobMeter {
-  private readonly meter = injectAsync(() => import('./job-fare-meter').then((m) => m.JobFareMeter))();
+  private readonly meter = untilLoaded(
+    injectLazy(() => import('./job-fare-meter').then((m) => m.JobFareMeter)),
+  );
   private loaded?: JobMeter;
 
   constructor() {

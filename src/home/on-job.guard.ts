@@ -1,4 +1,4 @@
-import { inject, Injectable, injectAsync } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { CanActivate, GuardResult, RedirectCommand, Router } from '@angular/router';
 
 import { AppRoute } from '../app/routing/app-route';
@@ -7,6 +7,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { ActiveJob, DespatchMethod, isActiveJobWithStop, JobProgression } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 import { firstValue } from '../ui/streams';
+import { injectLazy } from '../ui/inject-lazy';
 
 /**
  * Leads a driver who has a job to its page in place of the home page, after a restart too. Only from then on is the
@@ -19,10 +20,10 @@ export class OnJobGuard implements CanActivate {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly router = inject(Router);
   // Most drivers come here without a job.
-  private readonly signOnHandler = injectAsync(() =>
+  private readonly signOnHandler = injectLazy(() =>
     import('../signon/sign-on-handler').then((m) => m.SignOnHandler),
   );
-  private readonly alerts = injectAsync(() =>
+  private readonly alerts = injectLazy(() =>
     import('../app/alerts/alert-presenter.service').then((m) => m.AlertPresenterService),
   );
 

@@ -1,8 +1,9 @@
-import { inject, Injectable, injectAsync } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { defer, Observable, switchMap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import type { SignOnResponse } from './sign-on-messages.base';
+import { injectLazy } from '../ui/inject-lazy';
 
 /**
  * Ends a shift with its login, and takes it up again with the next. Without the sign-on itself, which the login page
@@ -11,7 +12,7 @@ import type { SignOnResponse } from './sign-on-messages.base';
 @Injectable({ providedIn: 'root' })
 export class SignOnControl {
   private readonly appState = inject(AppStateService);
-  private readonly handler = injectAsync(() => import('./sign-on-handler').then((m) => m.SignOnHandler));
+  private readonly handler = injectLazy(() => import('./sign-on-handler').then((m) => m.SignOnHandler));
   private wantedWork = false;
 
   /** Ends when the server has answered; fails with a `SignOnFailed`, whose message is for the driver. */

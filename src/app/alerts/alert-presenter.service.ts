@@ -1,9 +1,10 @@
-import { ErrorHandler, inject, Injectable, injectAsync } from '@angular/core';
+import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { filter, take } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { releasePageAfterOverlays } from './release-page';
+import { injectLazy } from '../../ui/inject-lazy';
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -100,7 +101,7 @@ export class AlertPresenterService {
   private readonly texts = inject(AlertTexts);
   private readonly appState = inject(AppStateService);
   private readonly errors = inject(ErrorHandler);
-  private readonly overlays = injectAsync(() =>
+  private readonly overlays = injectLazy(() =>
     import('./overlay-controllers').then((m) => m.OverlayControllers),
   );
 

@@ -1,5 +1,5 @@
 import { HttpClient } from '@angular/common/http';
-import { inject, Injectable, injectAsync } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
   catchError,
@@ -21,6 +21,7 @@ import { DeviceStoreService } from '../state/device-store.service';
 import { Environment } from '../state/environment';
 import { NpsSurveyService } from '../survey/nps-survey.service';
 import type { LogExtras } from './tolvex-log-api-appender';
+import { injectLazy } from '../../ui/inject-lazy';
 
 /** How long the answer may take, in milliseconds. */
 const patience = 30_000;
@@ -43,7 +44,7 @@ export class DeviceConfigService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly device = inject(DeviceDetailsService);
   private readonly survey = inject(NpsSurveyService);
-  private readonly surveyModal = injectAsync(() =>
+  private readonly surveyModal = injectLazy(() =>
     import('../survey/nps-survey-modal.service').then((m) => m.NpsSurveyModalService),
   );
 

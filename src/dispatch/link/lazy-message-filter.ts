@@ -1,11 +1,12 @@
-import { Injectable, injectAsync } from '@angular/core';
+import { Injectable } from '@angular/core';
 
 import type { MessageFilter, OutgoingMessage } from '../socket/message-filter';
+import { injectLazy } from '../../ui/inject-lazy';
 
 /** Stands for what stamps each message from launch on. Nothing is sent before the first screen is there. */
 @Injectable({ providedIn: 'root' })
 export class LazyMessageFilter implements MessageFilter {
-  private readonly filter = injectAsync(() =>
+  private readonly filter = injectLazy(() =>
     import('./driver-status-provider.service').then((m) => m.DriverStatusProviderService),
   );
 
