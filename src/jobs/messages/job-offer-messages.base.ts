@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, map, Observable, tap } from 'rxjs';
+import { firstValueFrom, map, Observable } from 'rxjs';
 
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
@@ -14,9 +14,6 @@ const answerTimeout = 10_000;
 /** The offers that the dispatch server makes, and the driver's answers. */
 export abstract class JobOfferMessagesBase {
   protected readonly websocket = inject(WebsocketService);
-
-  /** The frame of the last offer, for the log. */
-  protected lastMessage = '';
 
   readonly jobOfferMessage = this.offers(WsMsg.Job);
   readonly fojOfferMessage = this.offers(WsMsg.FojOffer);
@@ -55,11 +52,7 @@ export abstract class JobOfferMessagesBase {
   }
 
   private offers(kind: typeof WsMsg.Job): Observable<JobRecord> {
-    return this.websocket.message.pipe(
-      ofMessageType(kind),
-      tap((message) => (this.lastMessage = String(message))),
-      map(JobMessageParser.init),
-    );
+    return this.websocket.message.pipe(ofMessageType(kind), map(JobMessageParser.init));
   }
 
   private async request(message: OutgoingMessage): Promise<void> {

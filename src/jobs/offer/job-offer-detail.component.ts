@@ -41,11 +41,11 @@ export class JobOfferDetailComponent {
     );
   });
 
-  /** All stops are written in one size: the largest in which the job fits a small screen. */
+  /** All stops are written in one size: the largest in which they fit a small screen. */
   protected readonly size = computed(() => {
-    const stops = this.displayedStops();
-    const longest = Math.max(0, ...stops.map(({ address, postcode }) => `${address}, ${postcode}`.length));
-    return longest > 60 || stops.length > 2 ? 'small' : longest > 30 ? 'medium' : 'large';
+    const lengths = this.displayedStops().map(({ address, postcode }) => `${address}, ${postcode}`.length);
+    const room = lengths.reduce((sum, length) => sum + Math.max(length, 20), 0);
+    return room <= 60 ? 'large' : room <= 90 ? 'medium' : 'small';
   });
 
   /** Each movement of a shared job has its own passenger and fare, so the job as a whole has none. */

@@ -29,7 +29,7 @@ import type { OfferModalActions } from './offer-modal-actions';
 import { offerTexts } from './offer-texts';
 import type { RejectConsequence } from './reject-limit.service';
 
-/** From the end of the countdown to that of the offer, in milliseconds: a tap in the last second still counts. */
+/** From the end of the countdown to that of the offer, in milliseconds. */
 const grace = 2000;
 
 /** One offer, with the time that is left to answer it. The service that opened it closes it after the answer. */
@@ -78,7 +78,7 @@ export class JobOfferModalComponent {
 
   private readonly clock = concat(this.countdown(), timer(grace))
     .pipe(takeUntilDestroyed())
-    .subscribe(() => void this.expire());
+    .subscribe(() => void this.resolve('timeout'));
 
   constructor() {
     inject(DestroyRef).onDestroy(() => void this.question?.then((question) => question.close()));
@@ -120,10 +120,6 @@ export class JobOfferModalComponent {
       takeWhile((timeLeft) => timeLeft > 0),
       ignoreElements(),
     );
-  }
-
-  private async expire(): Promise<void> {
-    await this.resolve('timeout');
   }
 
   /** An offer has one outcome: whatever comes first. */

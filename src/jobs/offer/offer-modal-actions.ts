@@ -1,4 +1,4 @@
-/** What the offer dialog leaves to the service that opened it. Each settles when the offer is over and the dialog closed. */
+/** What the offer dialog leaves to the service that opened it, and that closes it after each outcome. */
 export interface OfferModalActions {
   /** Whether the phone is where the fleet wants it for an acceptance. */
   canAccept(): boolean;

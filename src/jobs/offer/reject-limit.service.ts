@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
-import type { JobConfig } from '../model/job-config';
 import { SinBinService } from '../../sinbin/sin-bin.service';
+import type { JobConfig } from '../model/job-config';
 
 /** What follows when the driver turns an offer down: nothing yet, or what the fleet does after too many in a row. */
 export type RejectConsequence = 'none' | 'sinBin' | 'bookOff';
