@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { getPreciseDistance } from 'geolib';
 import {
   combineLatest,
+  defer,
   distinctUntilChanged,
   EMPTY,
   filter,
@@ -9,7 +10,6 @@ import {
   map,
   merge,
   Observable,
-  of,
   repeat,
   startWith,
   switchMap,
@@ -126,7 +126,9 @@ export class GpsReportService {
   private dueFixes(params: GpsReportParams): Observable<LocationFix> {
     return merge(
       this.location.watchPosition(LocationEventFilter.VALID_ONLY),
-      this.forcedFixes(params.gpsUpdateFrequency * 1000),
+      this.forcedFixes(
+        params.gpsUpdateFrequency > 0 ? params.gpsUpdateFrequency * 1000 : defaultForcedPeriod,
+      ),
     ).pipe(
       filter((fix) => fix !== null),
       tap((fix) => (this.lastSeen = fix)),
@@ -139,16 +141,16 @@ export class GpsReportService {
    * due. The answer takes the same way as every other position.
    */
   private forcedFixes(period: number): Observable<never> {
-    const pause = (ms: number): Observable<unknown> =>
-      this.timer.createTimer(ms, false).pipe(
-        take(1),
-        switchMap(() => {
-          const early = Math.max(period - ageOf(this.lastReported), silence - ageOf(this.lastSeen));
-          return early > 0 ? pause(early) : of(null);
-        }),
-      );
-    return pause(period > 0 ? period : defaultForcedPeriod).pipe(
+    let lastQuestion = Date.now();
+    const timeLeft = (): number => {
+      const last = Math.max(lastQuestion, this.lastReported?.date ?? 0);
+      return Math.max(last + period, (this.lastSeen?.date ?? 0) + silence) - Date.now();
+    };
+    return defer(() => this.timer.createTimer(Math.max(timeLeft(), 0), false)).pipe(
+      take(1),
+      filter(() => timeLeft() <= 0),
       switchMap(() => this.askForPosition()),
+      tap(() => (lastQuestion = Date.now())),
       ignoreElements(),
       repeat(),
     );
@@ -195,8 +197,4 @@ export class GpsReportService {
       );
     }
   }
-}
-
-function ageOf(fix: LocationFix | undefined): number {
-  return Date.now() - (fix?.date ?? 0);
 }
