@@ -13,6 +13,7 @@ import { provideChromium } from '../tools/chromium.ts';
 import { runInPage } from './in-page.ts';
 import { compareLaunches } from './launch.ts';
 import { timeOffers } from './offer.ts';
+import { measureMemory, measureRest } from './shift.ts';
 
 interface Figure {
   readonly name: string;
@@ -36,7 +37,9 @@ const job = await runInPage<{ message: number; json: number }>(browser, {
 });
 const catchUp = await runInPage<number>(browser, { name: 'meterCatchUp', slowdown: 4 });
 const offer = await timeOffers(browser, 'dist/demo/browser');
+const rest = await measureRest(browser, 'dist/demo/browser');
 await browser.close();
+const memory = await measureMemory(executablePath, 'dist/demo/browser');
 
 const figures: readonly Figure[] = [
   { name: 'JavaScript and CSS before the first page', value: app.kilobytes, unit: 'kB', aim: 'under 250' },
@@ -54,6 +57,10 @@ const figures: readonly Figure[] = [
   { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
   { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },
   { name: 'Fare meter after an hour away, slowed 4 times', value: catchUp, unit: 'ms', aim: 'under 50' },
+  { name: 'An hour without work: messages not asked for', value: rest.messages, unit: '', aim: 'none' },
+  { name: 'An hour without work: redraws', value: rest.redraws, unit: '', aim: 'none' },
+  { name: 'An hour without work: processor time', value: rest.work, unit: 's', aim: 'under 4' },
+  { name: 'Memory after 12 hours to that after 1, ratio', value: memory, unit: '', aim: 'at most 1.05' },
 ];
 
 const lastRun = join(import.meta.dirname, 'last.json');

@@ -63,7 +63,10 @@ function installBridge(permission: LocationPermission): void {
       startTimer: ({ period, repeat, sequenceNumber }, report) => {
         timers.set(sequenceNumber, (repeat ? setInterval : setTimeout)(() => report({}), period) as never);
       },
-      cancelTimer: ({ sequenceNumber }) => clearInterval(timers.get(sequenceNumber)),
+      cancelTimer: ({ sequenceNumber }) => {
+        clearInterval(timers.get(sequenceNumber));
+        timers.delete(sequenceNumber);
+      },
     },
     Geolocation: {
       getCurrentPosition: () =>

@@ -1,0 +1,161 @@
+import { chromium, type Browser, type Page } from '@playwright/test';
+import { setTimeout } from 'node:timers/promises';
+
+import { bookOn, chooseAction, logIn, ownQueue, startShift } from '../e2e/driver.ts';
+import { becomePhone } from '../e2e/phone.ts';
+import { FleetControl } from '../fleet/control-client.ts';
+import { startFleet } from '../fleet/fleet.ts';
+
+/** In seconds, as all times here. */
+const minute = 60;
+const hour = 60 * minute;
+/** Between two steps the fleet can answer, for which the app gives it 10 s. */
+const step = 4;
+/** By then the fleet has what the app has sent, in milliseconds. */
+const arrival = 200;
+
+interface FastPhone {
+  readonly page: Page;
+  readonly fleet: FleetControl;
+  /** Lets time pass in the page, as fast as it can. */
+  wait(seconds: number): Promise<void>;
+  /** What the browser has counted since the start, by its own names. */
+  metrics(): Promise<Record<string, number>>;
+  stop(): Promise<void>;
+}
+
+/** A phone whose time the benchmark passes, with a driver who has logged in. */
+async function startFastPhone(browser: Browser, app: string): Promise<FastPhone> {
+  const server = await startFleet({ port: 0, app, tokenSeconds: 24 * hour });
+  const context = await browser.newContext({
+    baseURL: server.url,
+    viewport: { width: 360, height: 740 },
+    isMobile: true,
+    hasTouch: true,
+  });
+  const page = await context.newPage();
+  await page.clock.install();
+  await page.addInitScript(tellPositionEachSecond);
+  await becomePhone(page);
+  const session = await context.newCDPSession(page);
+  await session.send('Performance.enable');
+  await logIn(page);
+  return {
+    page,
+    fleet: new FleetControl(server.url),
+    async wait(seconds) {
+      for (let left = seconds; left > 0; left -= step) {
+        await page.clock.runFor(1000 * Math.min(left, step));
+      }
+    },
+    async metrics() {
+      await session.send('HeapProfiler.collectGarbage');
+      const { metrics } = await session.send('Performance.getMetrics');
+      return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+    },
+    async stop() {
+      await context.close();
+      await server.stop();
+    },
+  };
+}
+
+/** Runs in the page: a phone gets its position from satellites, whether it moves or not. */
+function tellPositionEachSecond(): void {
+  const car = { metresPerSecond: 0, latitude: 51.5074 };
+  const watchers: PositionCallback[] = [];
+  const position = (): GeolocationPosition => {
+    const coords = { latitude: car.latitude, longitude: -0.1278, accuracy: 5, speed: car.metresPerSecond };
+    return { timestamp: Date.now(), coords } as GeolocationPosition;
+  };
+  setInterval(() => {
+    car.latitude += car.metresPerSecond / 111_195;
+    watchers.forEach((tell) => tell(position()));
+  }, 1000);
+  const geolocation: Partial<Geolocation> = {
+    getCurrentPosition: (tell) => queueMicrotask(() => tell(position())),
+    watchPosition: (tell) => watchers.push(tell),
+  };
+  Object.defineProperty(navigator, 'geolocation', { value: geolocation });
+  Object.assign(globalThis, { car });
+}
+
+export interface RestFigures {
+  /** Sent to the fleet beyond what its settings ask for. */
+  readonly messages: number;
+  /** How often the page worked out anew how it looks. */
+  readonly redraws: number;
+  /** What the shift takes of the processor, in seconds. */
+  readonly work: number;
+}
+
+/** An hour at the rank in which nothing happens. */
+export async function measureRest(browser: Browser, app: string): Promise<RestFigures> {
+  const { page, fleet, wait, metrics, stop } = await startFastPhone(browser, app);
+  const rest = async (): Promise<{ sent: number; redraws: number; work: number }> => {
+    // From now on, time passes only here.
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+    await wait(minute);
+    await setTimeout(arrival);
+    const start = (await fleet.journal()).at(-1)?.seq;
+    const before = await metrics();
+    await wait(hour);
+    await setTimeout(arrival);
+    const after = await metrics();
+    const { length: sent } = await fleet.journal({ direction: 'in', after: start });
+    await page.clock.resume();
+    const grown = (name: string): number => after[name] - before[name];
+    return { sent, redraws: grown('LayoutCount') + grown('RecalcStyleCount'), work: grown('TaskDuration') };
+  };
+  const signedOff = await rest();
+  await startShift(page);
+  const { sent, redraws, work } = await rest();
+  const { config } = await fleet.state();
+  await stop();
+  // The counts of the queues, the position, and whether the link still answers.
+  const asked = hour / Number(config.QUR) + hour / Number(config.GRF) + hour / minute;
+  return { messages: sent - asked, redraws, work: work - signedOff.work };
+}
+
+/** How much more memory the app holds after a shift of 12 hours than after the first of them, as a ratio. */
+export async function measureMemory(executablePath: string | undefined, app: string): Promise<number> {
+  // Without compiled code, of which the browser keeps more and more for as long as there is room.
+  const browser = await chromium.launch({ executablePath, args: ['--js-flags=--jitless'] });
+  const phone = await startFastPhone(browser, app);
+  await startShift(phone.page);
+  const memory: number[] = [];
+  for (let hours = 1; hours <= 12; hours++) {
+    await workAnHour(phone);
+    memory.push((await phone.metrics()).JSHeapUsedSize);
+  }
+  await phone.stop();
+  await browser.close();
+  return memory[11] / memory[0];
+}
+
+/** What a driver meets in an hour, each thing once. */
+async function workAnHour({ page, fleet, wait }: FastPhone): Promise<void> {
+  const confirm = async (): Promise<void> => {
+    const ok = page.getByRole('button', { name: 'Ok', exact: true });
+    await ok.click();
+    await ok.waitFor({ state: 'detached' });
+  };
+  await bookOn(page, 'Harbour');
+  await page.evaluate('car.metresPerSecond = 10');
+  for (let moves = 0; moves < 5; moves++) {
+    await fleet.moveUp();
+    await wait(5 * minute);
+  }
+  await page.evaluate('car.metresPerSecond = 0');
+  await chooseAction(page, 'Take a break');
+  await confirm();
+  await wait(10 * minute);
+  await page.getByRole('button', { name: 'Return from break' }).click();
+  await ownQueue(page).waitFor();
+  await fleet.bookOff({ reason: 'The queue is closed' });
+  await confirm();
+  await fleet.bookOn(6, { reason: 'The hospital needs you' });
+  await confirm();
+  await fleet.drop();
+  await wait(hour - 35 * minute);
+}
