@@ -164,6 +164,18 @@ describe('SignOnHandler', () => {
     expect(phone.sent('SON')).toHaveLength(1);
   });
 
+  it('asks again when the link drops before the answer', async () => {
+    await tapSignOn();
+    await phone.openLink();
+    phone.connections.latest.end({ type: 'close' });
+    await wait(second);
+    await phone.openLink();
+    expect(phone.sent('SON')).toHaveLength(2);
+    await phone.receive('=SOR{"SRE":true}');
+    expect(outcomes).toEqual(['on']);
+    expect(phone.sent('CO')).toEqual([]);
+  });
+
   it('tells the server of a sign-off, then closes the link and forgets what was for the shift', async () => {
     await phone.signOn();
     await phone.receive('=CFG{"MO":["On my way"],"GGLMPK":"key"}');

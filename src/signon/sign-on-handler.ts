@@ -4,10 +4,12 @@ import {
   catchError,
   defer,
   filter,
+  ignoreElements,
   map,
   merge,
   Observable,
   skip,
+  startWith,
   Subject,
   switchMap,
   tap,
@@ -25,7 +27,7 @@ import { linkAddress } from '../dispatch/link/link-address';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { ConnectionClosed, LinkState } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
-import { firstValue, replayThenRun } from '../ui/streams';
+import { firstValue } from '../ui/streams';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle } from './model/driver-vehicle';
 import { SelectVehicleService } from './select-vehicle.service';
@@ -156,7 +158,13 @@ export class SignOnHandler extends SignOnMessagesBase {
 
   private ask(vehicle: DriverVehicle): Observable<SignOnResponse> {
     this.driverVehicles.setLastVehicle(vehicle);
-    return replayThenRun(this.signOnMessage, () => void this.sendRequest(vehicle)).pipe(
+    // A link that drops takes the request or its answer with it, and then opens again.
+    const requests = this.websocket.reopened.pipe(
+      startWith(undefined),
+      tap(() => void this.sendRequest(vehicle)),
+      ignoreElements(),
+    );
+    return merge(this.signOnMessage, requests).pipe(
       timeout(patience),
       tap(({ isSignedOn, message }) => {
         if (!isSignedOn) {
