@@ -69,9 +69,14 @@ function installBridge(permission: LocationPermission): void {
       },
     },
     Geolocation: {
+      // A browser that is watched would answer only once the position changes.
       getCurrentPosition: () =>
         new Promise((resolve, reject) =>
-          navigator.geolocation.getCurrentPosition((position) => resolve(toPosition(position)), reject),
+          navigator.geolocation.getCurrentPosition(
+            (position) => resolve({ ...toPosition(position), timestamp: Date.now() }),
+            reject,
+            { maximumAge: Infinity },
+          ),
         ),
       watchPosition: (_options, report) =>
         navigator.geolocation.watchPosition((position) => report(toPosition(position))),
