@@ -3,22 +3,19 @@ import { setTimeout } from 'node:timers/promises';
 
 import { bookOn, chooseAction, logIn, ownQueue, startShift } from '../e2e/driver.ts';
 import { becomePhone } from '../e2e/phone.ts';
+import { beginRide, drive, pass } from '../e2e/ride.ts';
 import { FleetControl } from '../fleet/control-client.ts';
 import { startFleet } from '../fleet/fleet.ts';
 
 /** In seconds, as all times here. */
 const minute = 60;
 const hour = 60 * minute;
-/** Between two steps the fleet can answer, for which the app gives it 10 s. */
-const step = 4;
 /** By then the fleet has what the app has sent, in milliseconds. */
 const arrival = 200;
 
 interface FastPhone {
   readonly page: Page;
   readonly fleet: FleetControl;
-  /** Lets time pass in the page, as fast as it can. */
-  wait(seconds: number): Promise<void>;
   /** What the browser has counted since the start, by its own names. */
   metrics(): Promise<Record<string, number>>;
   stop(): Promise<void>;
@@ -34,8 +31,7 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
     hasTouch: true,
   });
   const page = await context.newPage();
-  await page.clock.install();
-  await page.addInitScript(tellPositionEachSecond);
+  await beginRide(page);
   await becomePhone(page);
   const session = await context.newCDPSession(page);
   await session.send('Performance.enable');
@@ -43,11 +39,6 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
   return {
     page,
     fleet: new FleetControl(server.url),
-    async wait(seconds) {
-      for (let left = seconds; left > 0; left -= step) {
-        await page.clock.runFor(1000 * Math.min(left, step));
-      }
-    },
     async metrics() {
       await session.send('HeapProfiler.collectGarbage');
       const { metrics } = await session.send('Performance.getMetrics');
@@ -58,26 +49,6 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
       await server.stop();
     },
   };
-}
-
-/** Runs in the page: a phone gets its position from satellites, whether it moves or not. */
-function tellPositionEachSecond(): void {
-  const car = { metresPerSecond: 0, latitude: 51.5074 };
-  const watchers: PositionCallback[] = [];
-  const position = (): GeolocationPosition => {
-    const coords = { latitude: car.latitude, longitude: -0.1278, accuracy: 5, speed: car.metresPerSecond };
-    return { timestamp: Date.now(), coords } as GeolocationPosition;
-  };
-  setInterval(() => {
-    car.latitude += car.metresPerSecond / 111_195;
-    watchers.forEach((tell) => tell(position()));
-  }, 1000);
-  const geolocation: Partial<Geolocation> = {
-    getCurrentPosition: (tell) => queueMicrotask(() => tell(position())),
-    watchPosition: (tell) => watchers.push(tell),
-  };
-  Object.defineProperty(navigator, 'geolocation', { value: geolocation });
-  Object.assign(globalThis, { car });
 }
 
 export interface RestFigures {
@@ -91,15 +62,15 @@ export interface RestFigures {
 
 /** An hour at the rank in which nothing happens. */
 export async function measureRest(browser: Browser, app: string): Promise<RestFigures> {
-  const { page, fleet, wait, metrics, stop } = await startFastPhone(browser, app);
+  const { page, fleet, metrics, stop } = await startFastPhone(browser, app);
   const rest = async (): Promise<{ sent: number; redraws: number; work: number }> => {
     // From now on, time passes only here.
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
-    await wait(minute);
+    await pass(page, minute);
     await setTimeout(arrival);
     const start = (await fleet.journal()).at(-1)?.seq;
     const before = await metrics();
-    await wait(hour);
+    await pass(page, hour);
     await setTimeout(arrival);
     const after = await metrics();
     const { length: sent } = await fleet.journal({ direction: 'in', after: start });
@@ -134,22 +105,22 @@ export async function measureMemory(executablePath: string | undefined, app: str
 }
 
 /** What a driver meets in an hour, each thing once. */
-async function workAnHour({ page, fleet, wait }: FastPhone): Promise<void> {
+async function workAnHour({ page, fleet }: FastPhone): Promise<void> {
   const confirm = async (): Promise<void> => {
     const ok = page.getByRole('button', { name: 'Ok', exact: true });
     await ok.click();
     await ok.waitFor({ state: 'detached' });
   };
   await bookOn(page, 'Harbour');
-  await page.evaluate('car.metresPerSecond = 10');
+  await drive(page, 0, 10);
   for (let moves = 0; moves < 5; moves++) {
     await fleet.moveUp();
-    await wait(5 * minute);
+    await pass(page, 5 * minute);
   }
-  await page.evaluate('car.metresPerSecond = 0');
+  await drive(page, 0);
   await chooseAction(page, 'Take a break');
   await confirm();
-  await wait(10 * minute);
+  await pass(page, 10 * minute);
   await page.getByRole('button', { name: 'Return from break' }).click();
   await ownQueue(page).waitFor();
   await fleet.bookOff({ reason: 'The queue is closed' });
@@ -157,5 +128,5 @@ async function workAnHour({ page, fleet, wait }: FastPhone): Promise<void> {
   await fleet.bookOn(6, { reason: 'The hospital needs you' });
   await confirm();
   await fleet.drop();
-  await wait(hour - 35 * minute);
+  await pass(page, hour - 35 * minute);
 }

@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test';
+
+import { chooseAction, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { expect, shoot, test } from './road.ts';
+
+const phone = '07700900001';
+/** The status bits of a driver who signs on and wants work, over this kind of app. */
+const signingOn = 1 + 1024 + 4096;
+const allowed = (...vehicleIDs: number[]) => ({
+  fleets: [{ fleetID: 101, membership: 0 as const, lastLogin: '2026-01-05T07:58:00Z', vehicleIDs }],
+});
+const alert = (page: Page) => page.getByRole('alertdialog');
+const ok = (page: Page) => page.getByRole('button', { name: 'Ok', exact: true });
+const start = (page: Page) => page.getByRole('button', { name: 'Start Shift' });
+
+test('signs on with the only vehicle, or with the one that the driver chooses', async ({ fleet, page }) => {
+  await logIn(page);
+  await startShift(page);
+  const [first] = await fleet.journal({ kind: 'frame', direction: 'in' });
+  expect(first).toMatchObject({ name: 'SON', body: { REG: 'AB12 CDE', DST: signingOn } });
+  await finishShift(page);
+
+  await fleet.driver(phone, allowed(201, 202));
+  const vehicles = page.getByRole('button', { name: /^[A-Z]{2}\d\d / });
+  for (const [registration, onTop] of [
+    ['FG34 HJK', 'AB12 CDE'],
+    ['AB12 CDE', 'FG34 HJK'],
+  ]) {
+    await start(page).click();
+    await expect(page.getByText('Select a vehicle')).toBeVisible();
+    await expect(vehicles).toHaveText([new RegExp(`${onTop}.*Confirm`), new RegExp(registration)]);
+    await shoot(page, 'vehicles');
+    await vehicles.filter({ hasText: registration }).click();
+    await expect(ownQueue(page)).toBeVisible();
+    await fleet.take('SON', { body: { REG: registration } });
+    await finishShift(page);
+  }
+});
+
+test('says why a driver cannot sign on, and keeps no link open', async ({ fleet, page }) => {
+  await page.clock.install();
+  await logIn(page);
+  const links = async () => (await fleet.journal({ kind: 'link' })).map(({ name }) => name);
+  const expectRefusal = async (text: string): Promise<void> => {
+    await expect(alert(page)).toContainText('SIGN ON FAILED');
+    await expect(alert(page)).toContainText(text);
+    await ok(page).click();
+    await expect(alert(page)).toBeHidden();
+  };
+
+  await fleet.refuse('SON', 1, 'No shift');
+  await start(page).click();
+  await expectRefusal('No shift');
+  await fleet.take('closed');
+
+  await fleet.lose('SON');
+  await start(page).click();
+  await fleet.take('SON', { body: { DST: signingOn } });
+  await fleet.take('SON');
+  await page.clock.runFor(29_000);
+  await expect(alert(page)).toBeHidden();
+  await page.clock.runFor(1_000);
+  await expectRefusal('Connection timed out');
+  await fleet.take('closed');
+
+  await fleet.driver(phone, allowed());
+  await start(page).click();
+  await expectRefusal('The office has not allowed you to drive any active cars');
+  expect(await links()).toEqual(['connected', 'closed', 'connected', 'closed']);
+
+  // The link takes the request with it.
+  await fleet.driver(phone, allowed(201));
+  await fleet.lose('SON');
+  await start(page).click();
+  await fleet.take('SON');
+  await fleet.drop();
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('ends the shift when the control centre or the driver says so, whatever the link does', async ({
+  fleet,
+  page,
+}) => {
+  await logIn(page);
+  await startShift(page);
+  await fleet.signOff({ reason: 'End of day' });
+  await expect(alert(page)).toContainText('Signed Off');
+  await expect(alert(page)).toContainText('End of day');
+  await ok(page).click();
+  await fleet.take('SOF');
+  await fleet.take('closed');
+
+  await startShift(page);
+  await fleet.drop();
+  await fleet.take('closed');
+  await fleet.take('CO');
+  await finishShift(page);
+  const { body } = await fleet.take('SOF');
+  expect(Number((body as { DST: number }).DST) & (2 + 4096)).toBe(0);
+  await fleet.take('closed');
+  expect(await fleet.journal({ name: 'CO' })).toHaveLength(1);
+
+  await startShift(page);
+  await fleet.link('down');
+  await expect(page.getByText('Attempting to reconnect')).toBeVisible();
+  await chooseAction(page, 'Finish Shift');
+  await ok(page).click();
+  await expect(start(page)).toBeVisible();
+  await fleet.link('up');
+  await startShift(page);
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await fleet.journal({ name: 'CO' })).toHaveLength(1);
+});
