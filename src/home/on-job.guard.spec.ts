@@ -5,7 +5,7 @@ import { ActiveJob, DespatchMethod, JobProgression, JobRecord } from '../jobs/mo
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { OnJobGuard } from './on-job.guard';
 
-const { ARRIVED, POB, DONE } = JobProgression;
+const { ARRIVED, POB, PAY, DONE } = JobProgression;
 
 describe('OnJobGuard', () => {
   let phone: DriverPhone;
@@ -85,6 +85,24 @@ describe('OnJobGuard', () => {
     expect(phone.sent('SON')).toHaveLength(1);
     expect(outcome.end).toBe('/home/job/streethire');
     expect(phone.appState.driverStatus.value).toMatchObject({ isOnFlagDownJob: true, isPOB: true });
+  });
+
+  it.each<[string, string, JobRecord]>([
+    [
+      'the payment',
+      '/home/job/7/pay',
+      { charges: [{ chargeBasis: 0, driverRate: 1, passengerRate: 1, accountRate: 0 }] },
+    ],
+    // There it would end without a word of the driver's.
+    ['the job, where there is nothing to pay', '/home/job/7', {}],
+  ])('leads a driver who was at the payment back to %s', async (_, page, record) => {
+    store({ jobProgression: PAY, ...record });
+    const restarted = openHome();
+    await answerSignOn('{"SRE":true,"TN":12}');
+    expect(restarted.end).toBe(page);
+    const back = openHome();
+    await wait(0);
+    expect(back.end).toBe('/home/job/7');
   });
 
   it.each([

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { CanActivate, GuardResult, RedirectCommand, Router } from '@angular/router';
 
-import { AppRoute } from '../app/routing/app-route';
+import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ActiveJob, DespatchMethod, isActiveJobWithStop, JobProgression } from '../jobs/model/active-job';
@@ -43,13 +43,14 @@ export class OnJobGuard implements CanActivate {
       return true;
     }
     this.restoreDriverStatus(job);
+    const isRestarted = !this.appState.isSignedOn.value;
     try {
       await this.signOn();
     } catch (error) {
       this.logger.error('canActivate', error);
       return (await this.wantsRetry(error)) && this.canActivate();
     }
-    return this.openJob();
+    return this.openJob(isRestarted);
   }
 
   private restoreDriverStatus({ despatchMethod, jobProgression }: ActiveJob): void {
@@ -72,12 +73,15 @@ export class OnJobGuard implements CanActivate {
   }
 
   /** The job may have ended, or got its number, while the driver signed on. */
-  private openJob(): GuardResult {
+  private openJob(isRestarted: boolean): GuardResult {
     const job = this.deviceStore.activeJob.value;
     if (!job) {
       return true;
     }
-    const url = this.router.createUrlTree([AppRoute.JobStart, job.id ?? 'streethire']);
+    // A passenger may be standing there with the money. A job without charges would end there by itself.
+    const isAtPayment =
+      isRestarted && job.jobProgression === JobProgression.PAY && (job.charges?.length ?? 0) > 0;
+    const url = this.router.parseUrl(isAtPayment ? `${jobPage(job)}/pay` : jobPage(job));
     // In place of the page that the driver comes from: back from the job is no way.
     return new RedirectCommand(url, { replaceUrl: true });
   }

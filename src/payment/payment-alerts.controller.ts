@@ -38,8 +38,9 @@ export class PaymentAlertsController {
 
   /** What the driver does about a declined card, with the server's reason for it. */
   async displayCardError(job: ActiveJob, reason: string): Promise<'pay-cash' | 'try-again' | undefined> {
+    const declined = 'jobPayment.cardPayment.paymentDeclined';
     const role = await this.ask(job, {
-      message: reason ? { text: reason } : 'jobPayment.cardPayment.paymentDeclined',
+      ...(reason ? { header: declined, message: { text: reason } } : { message: declined }),
       buttons: [
         { text: 'jobPayment.cardPayment.payCash', role: 'pay-cash' },
         { text: 'jobPayment.cardPayment.tryAgain', role: 'try-again' },

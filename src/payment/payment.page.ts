@@ -14,6 +14,7 @@ import { FareMeterService } from '../faremeter/fare-meter.service';
 import { FareMeterRunState } from '../faremeter/model/fare-meter-reading';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
+import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { fleetCurrency, formatCurrency } from '../jobs/model/money';
 import { needsSignature } from '../onjob/model/payment-rules';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
@@ -57,6 +58,13 @@ export class PaymentPage {
   protected readonly total = computed(() => formatCurrency(this.bill()?.total ?? 0, this.currencyCode()));
   private readonly paymentMethod = computed(() => this.bill()?.job.paymentMethod);
   protected readonly isCardJob = computed(() => this.paymentMethod() === PaymentMethod.CARD);
+  protected readonly heading = computed(() => {
+    const job = this.bill()?.job;
+    if (this.isCardJob()) {
+      return JobDisplayHelpers.paymentMethodLabel(job) ?? '';
+    }
+    return job?.isCourier ? 'jobPayment.collectFromPax_courier' : 'jobPayment.collectFromPax';
+  });
   /** Then the passenger has nothing to pay here, and the fleet keeps the price to itself. */
   protected readonly isHidingCardJobAccountCharges = computed(
     () => this.isCardJob() && !!this.bill()?.config.jobConfig.hideCreditCardAccountCharges,
@@ -75,6 +83,11 @@ export class PaymentPage {
       !!job && isPaidByBookedCard(job) && this.payment.authFailureAction(job) === AuthFailureAction.TRY_AGAIN
     );
   });
+
+  private readonly reading = toSignal(this.fareMeter.reading, { requireSync: true });
+  protected readonly isFareMissing = computed(
+    () => this.reading().isInterrupted && !!this.bill()?.variableCharges.length,
+  );
 
   /** The newest bill, which may still be in the making. */
   private nextBill!: Promise<Bill>;
