@@ -8,6 +8,7 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { OrderedSubject } from '../app/state/ordered-subject';
+import { SendMode } from '../dispatch/socket/websocket.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
@@ -169,7 +170,8 @@ export class JobProgressionService {
     const { countIn = 0, countOut = 0 } = job.currentStop ?? {};
     const changes = this.changesFor(step);
     const { progress } = job.withChanges(changes);
-    const tellServer = () => this.jobUpdates.update(progress, state, signData, name, { countIn, countOut });
+    const tellServer = (mode?: SendMode) =>
+      this.jobUpdates.update(progress, state, signData, name, { countIn, countOut }, mode);
 
     const mustBeSent =
       state === POB && origin !== 'meter-box' && !!this.appState.driverConfig.value?.preventPOBWithoutComms;
@@ -192,6 +194,8 @@ export class JobProgressionService {
       await tellServer().catch((error: unknown) => {
         this.logger.warn('moveJob', error);
         void this.errors.showToast(ErrorCode.JOB_UPDATE, error);
+        // The customer hears of the arrival from the server, late if need be.
+        tellServer(SendMode.QUEUE_UNTIL_STABLE).catch(() => undefined);
       });
     }
     return moved && this.stage.isCurrent(moved) ? this.deviceStore.activeJob.value : null;

@@ -35,21 +35,26 @@ export abstract class JobMessagesBase {
     this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), map(JobCancellation.init)),
   );
 
-  /** Reports an arrival or the passenger on board. The server does not follow the other steps. */
+  /**
+   * Reports an arrival or the passenger on board. The server does not follow the other steps. Fails while the link is
+   * down, unless the mode says otherwise.
+   */
   async update(
     { id, progress, movementJobId }: JobProgressSnapshot,
     state: JobProgression,
     signData?: string,
     name?: string,
     counts?: Pick<JobStop, 'countIn' | 'countOut'>,
+    mode?: SendMode,
   ): Promise<void> {
     const fields = { jobNo: id, jobProgress: progress, movementJob: movementJobId };
     if (state === JobProgression.ARRIVED) {
-      await this.websocket.send(Object.assign(new WsMsg.Aa(), fields));
+      await this.websocket.send(Object.assign(new WsMsg.Aa(), fields), mode);
     } else if (state === JobProgression.POB) {
       const { countIn, countOut } = counts ?? {};
       await this.websocket.send(
         Object.assign(new WsMsg.Pob(), fields, { countIn, countOut, signData, name }),
+        mode,
       );
     }
   }
