@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { filter } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { LocalNotices } from '../platform/local-notices';
 
 const text = 'jobNavigation.jobUpdateAlert.message';
@@ -17,12 +19,18 @@ export class JobUpdateToastController {
   private readonly notices = inject(LocalNotices);
   private readonly background = inject(AppBackgroundCoreService);
   private readonly translate = inject(TranslateService);
+  private readonly activeJob = inject(DeviceStoreService).activeJob;
 
+  /** Until the next update, or the end of the job. */
   async present(): Promise<void> {
+    const updated = this.activeJob.value;
     await this.alerts.toast({
       message: text,
       duration: 10_000,
       hasCloseButton: true,
+      until: this.activeJob.pipe(
+        filter((job) => job?.id !== updated?.id || job?.generationId !== updated?.generationId),
+      ),
       cssClass: 'job-update-toast',
     });
     void this.sounds.play('jobUpdateSound');

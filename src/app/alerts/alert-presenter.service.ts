@@ -1,5 +1,5 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { filter, take } from 'rxjs';
+import { filter, from, Observable, take, takeUntil } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
@@ -78,6 +78,8 @@ export interface ToastOptions {
   /** In milliseconds. */
   readonly duration?: number;
   readonly hasCloseButton?: boolean;
+  /** Closes it before its time, with its first value: what the toast says is out of date then. */
+  readonly until?: Observable<unknown>;
   readonly cssClass?: string;
 }
 
@@ -207,7 +209,7 @@ export class AlertPresenterService {
   }
 
   /** Resolves when the toast is on the screen. */
-  async toast({ header, message, hasCloseButton, ...options }: ToastOptions): Promise<void> {
+  async toast({ header, message, hasCloseButton, until, ...options }: ToastOptions): Promise<void> {
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
       position: 'top',
@@ -226,6 +228,7 @@ export class AlertPresenterService {
         : [],
     });
     await toast.present();
+    until?.pipe(take(1), takeUntil(from(toast.onDidDismiss()))).subscribe(() => void toast.dismiss());
   }
 
   /** Keeps the driver from tapping anything until the operation that it gives is called. */
