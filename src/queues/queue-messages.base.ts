@@ -4,7 +4,7 @@ import { map, Observable } from 'rxjs';
 import { MessageClass } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import { QueueBaseWithPosition } from './model/queue-base';
 import { QueueId, queueNumber } from './model/queue-id';
 import { ForcedBookStatusChange, QueuePosition } from './model/queue-position';
@@ -39,7 +39,7 @@ export abstract class QueueMessagesBase {
     request.qNo = queues.map((queue) => queueNumber(typeof queue === 'object' ? queue.id : queue));
     request.announceNewBiddableJobs = this.shouldAnnounceNewBiddableJobs;
     this.shouldAnnounceNewBiddableJobs = true;
-    this.socket.send(request).catch(() => undefined);
+    void this.socket.send(request, SendMode.FIRE_AND_FORGET);
   }
 
   sendUpdatedQueueListRequest(taxiNo: string | number | null): Promise<void> {

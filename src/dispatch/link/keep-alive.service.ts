@@ -7,7 +7,7 @@ import { NativeTimer } from '../../platform/native-timer';
 import { replayThenRun } from '../../ui/streams';
 import { ofMessageType } from '../messages/of-message-type';
 import { WsMsg } from '../messages/ws-msg';
-import { WebsocketService } from '../socket/websocket.service';
+import { SendMode, WebsocketService } from '../socket/websocket.service';
 import { ReconnectionService } from './reconnection.service';
 
 const echoPeriod = 60_000;
@@ -45,7 +45,7 @@ export class KeepAliveService {
     return replayThenRun(answer, () => {
       const echo = Object.assign(new WsMsg.GpsUpdate(), { echoFlag: true });
       // An echo that cannot be sent is one without an answer.
-      this.websocket.send(echo).catch(() => undefined);
+      void this.websocket.send(echo, SendMode.FIRE_AND_FORGET);
     }).pipe(
       map(() => true),
       timeout(answerTimeout),
