@@ -12,6 +12,7 @@ import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
+import { QueueListService } from '../queues/queue-list.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
 import { AlertPresenterService } from './alerts/alert-presenter.service';
@@ -38,6 +39,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   BatteryStatusService,
   AlertSoundService,
   SinBinHandlerService,
+  QueueListService,
   JobUpdateService,
   DeviceConfigService,
   OnBreakTimeService,

@@ -9,6 +9,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { LocalNotices } from '../platform/local-notices';
 import { QueueActionService } from '../queues/queue-action.service';
+import { QueueListService } from '../queues/queue-list.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { BreakService } from './break.service';
@@ -69,6 +70,7 @@ describe('breaks', () => {
     shortBreaks = TestBed.inject(ShortBreakService);
     breaks = TestBed.inject(BreakService);
     TestBed.inject(OnBreakTimeService).onReady();
+    TestBed.inject(QueueListService).onReady();
     await phone.signOn();
     configure({});
     await phone.receive('=QPR{"QI":4,"QP":3}');

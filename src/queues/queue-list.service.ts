@@ -115,6 +115,13 @@ export class QueueListService extends QueueMessagesBase {
         filter(Boolean),
       )
       .subscribe(() => this.move([]));
+  }
+
+  /**
+   * Follows the control centre from launch on. What it says of the queues at sign-on it says once, when the driver may
+   * be on the way back into a job, with no queue on the screen.
+   */
+  onReady(): void {
     this.forceBookStatusChangeMessage.subscribe((change) => void this.handleBookOnStatusChange(change));
     this.onNewPolyQueueMessage
       .pipe(

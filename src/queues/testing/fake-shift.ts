@@ -15,6 +15,7 @@ import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnection, FakeConnections } from '../../dispatch/socket/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
+import { QueueListService } from '../queue-list.service';
 
 /** A driver with an open link to a dispatch server that the test plays. Needs fake timers. */
 export class FakeShift {
@@ -72,6 +73,7 @@ export class FakeShift {
   /** Signs on to queues 5 "Station" and 6 "Harbour". */
   async signOn(settings: Readonly<Record<string, WireValue>> = {}): Promise<void> {
     if (this.connections.all.length === 0) {
+      TestBed.inject(QueueListService).onReady();
       void TestBed.inject(WebsocketService).connect('wss://fleet/ws/1');
       await this.wait(0);
       this.connection.reports.opened();
