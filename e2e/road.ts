@@ -73,9 +73,21 @@ export async function shoot(page: Page, name: string): Promise<void> {
     await page.setViewportSize(size);
     for (const theme of ['light', 'dark']) {
       await setDark(theme === 'dark');
-      const path = join(folder, `${name}-${size.width}-${theme}.png`);
-      await page.screenshot({ path, animations: 'disabled' });
+      await page.evaluate(untilAtRest);
+      await page.screenshot({ path: join(folder, `${name}-${size.width}-${theme}.png`) });
     }
   }
   await setDark(wasDark);
+}
+
+/**
+ * Runs in the page, until nothing is on its way to another place or colour. A countdown goes on; and a sheet would go
+ * away if the animation that holds it were ended.
+ */
+async function untilAtRest(): Promise<void> {
+  const isPassing = ({ playState, effect }: Animation): boolean =>
+    playState === 'running' && Number(effect?.getComputedTiming().endTime) < 1000;
+  for (let passing; (passing = document.getAnimations().filter(isPassing)).length > 0;) {
+    await Promise.allSettled(passing.map(({ finished }) => finished));
+  }
 }

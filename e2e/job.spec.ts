@@ -1,0 +1,258 @@
+import type { Page } from '@playwright/test';
+
+import { chooseAction, ownQueue, startShift } from './driver.ts';
+import { reports, step, takeJob, waitForWork } from './job.ts';
+import { drive, pass } from './ride.ts';
+import { expect, shoot, test } from './road.ts';
+
+/** The status bits of a driver on a job, and of one who wants to be on a queue. */
+const [onJob, wantsQueue] = [8, 4096];
+const toPayment = ['ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE'];
+
+const alert = (page: Page) => page.getByRole('alertdialog');
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const total = (page: Page) => page.getByText(/^£\d+\.\d\d$/).first();
+
+/** The phone has ended the app. The driver logs in again, and is where the job was. */
+async function restart(page: Page): Promise<void> {
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Password' }).fill('driver1');
+  await button(page, 'Login').click();
+}
+
+test('takes a driver from the offer of a cash job to the money, home and back on the queue', async ({
+  fleet,
+  page,
+  pageErrors,
+}) => {
+  await fleet.configure({ SDP: 'Y' });
+  await waitForWork(page);
+  const { number } = await fleet.offer('cash', { CG: ['1¦Parking¦1¦1¦£¦¦¦¦1¦'] });
+  await expect(page.getByRole('dialog', { name: 'Job Offer' })).toBeVisible();
+  await expect(page.getByText('12 Lighthouse Lane')).toBeVisible();
+  await shoot(page, 'offer');
+  await page.getByRole('button', { name: /START RIDE 00:1\d/ }).click();
+  await fleet.take('AC', { body: { JN: number, DM: 1 } });
+  await expect(page).toHaveURL(new RegExp(`/home/job/${number}$`));
+  await expect(page.getByRole('heading', { name: '12 Lighthouse Lane' })).toBeVisible();
+  await drive(page, 0, 10);
+  await pass(page, 60);
+  await shoot(page, 'job-pickup');
+
+  await button(page, 'ARRIVE').dblclick();
+  const { body: arrival } = await fleet.take('AA', { body: { JN: number, JP: 1 } });
+  expect(arrival).not.toHaveProperty('MI');
+  expect(Number((arrival as { DST: number }).DST) & (onJob + wantsQueue)).toBe(onJob);
+  await step(page, 'PASSENGER ON BOARD');
+  await fleet.take('PO', { body: { JN: number, JP: 2, IC: 0, OC: 0 } });
+  await expect(page.getByRole('heading', { name: '1 High Street' })).toBeVisible();
+  await pass(page, 100);
+  await shoot(page, 'job-drop-off');
+
+  await step(page, 'FINISH RIDE');
+  await expect(page).toHaveURL(/\/pay$/);
+  const parking = page.getByRole('textbox', { name: 'Parking' });
+  await parking.fill('12.5');
+  await parking.blur();
+  await expect(parking).toHaveValue('£12.50');
+  await expect(total(page)).toHaveText('£12.50');
+  await shoot(page, 'payment');
+  await fleet.reply('earnings', { errorCode: 0, earnings: 1234 });
+  await fleet.skip();
+  await button(page, 'Paid').click();
+  const { body: completion } = await fleet.take('PD', { body: { PM: 'CASH', CH: ['Parking'], QY: [12.5] } });
+  const { TDDM: empty, TDM: withPassenger } = completion as { TDDM: number; TDM: number };
+  expect(Math.round(empty / 100)).toBe(6);
+  expect(Math.round(withPassenger / 100)).toBe(10);
+
+  await expect(page.getByText("You've earned")).toBeVisible();
+  await expect(page.getByText('£12.34')).toBeVisible();
+  await shoot(page, 'earnings');
+  const { body: free } = await fleet.take('DS');
+  expect(Number((free as { DST: number }).DST) & (onJob + wantsQueue)).toBe(wantsQueue);
+  await button(page, 'Ok').click();
+  await expect(page).toHaveURL(/\/home$/);
+  await expect(ownQueue(page)).toContainText('Your Position');
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
+  expect(pageErrors).toEqual([]);
+});
+
+test('shows the fare on the meter, and keeps it over a restart at the payment', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await takeJob(page, fleet, 'metered');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await expect(total(page)).toHaveText('£3.00');
+  await drive(page, 0, 12);
+  await pass(page, 200);
+  await expect(total(page)).not.toHaveText('£3.00');
+  await shoot(page, 'job-meter');
+  await drive(page, 0);
+  await step(page, 'FINISH RIDE');
+  await expect(page).toHaveURL(/\/pay$/);
+  const fare = String(await total(page).textContent());
+
+  await restart(page);
+  await expect(page).toHaveURL(/\/pay$/);
+  await expect(total(page)).toHaveText(fare);
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { CH: ['Day rate'], QY: [Number(fare.slice(1))] } });
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('leads a driver back into the job after a restart at any stage', async ({ fleet, page }) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'metered');
+  for (const [action, place] of [
+    ['ARRIVE', '12 Lighthouse Lane'],
+    ['PASSENGER ON BOARD', '12 Lighthouse Lane'],
+    ['FINISH RIDE', '1 High Street'],
+  ]) {
+    await restart(page);
+    await expect(page).toHaveURL(new RegExp(`/home/job/${number}$`));
+    await expect(page.getByRole('heading', { name: place })).toBeVisible();
+    await expect(button(page, action)).toBeVisible();
+    if (action === 'FINISH RIDE') {
+      await expect(page.getByText('Please enter the fare yourself')).toBeVisible();
+      await shoot(page, 'job-restarted');
+    }
+    await step(page, action);
+  }
+  await expect(page).toHaveURL(/\/pay$/);
+  await restart(page);
+  await expect(page).toHaveURL(/\/pay$/);
+  await expect(page.getByText('The app was restarted')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Day rate' }).fill('7.4');
+  await shoot(page, 'payment-restarted');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, CH: ['Day rate'], QY: [7.4] } });
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
+});
+
+test('lets the passenger pay cash whose card is declined, once the control centre has agreed', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'card');
+  await step(page, ...toPayment);
+  await shoot(page, 'payment-card');
+  await fleet.refuse('PD', 1, 'Card expired');
+  await button(page, 'Paid').click();
+  await expect(alert(page)).toContainText('Card expired');
+  await shoot(page, 'payment-declined');
+  await button(page, 'Pay cash').click();
+  await fleet.take('PR', { body: { JN: number, PRD: 'Please Convert This Job to CASH' } });
+  await expect(alert(page)).toContainText('Please wait for your Job to be changed to CASH');
+
+  await fleet.update({ PM: 'CASH' });
+  await expect(alert(page)).toBeHidden();
+  await expect(page.getByText('Collect from Passenger')).toBeVisible();
+  await fleet.skip();
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, PM: 'CASH' } });
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('carries a job through a dead link at every stage', async ({ fleet, page }) => {
+  await fleet.configure({ APC: 'N' });
+  await waitForWork(page);
+  const loseLink = async (): Promise<void> => {
+    await fleet.link('down');
+    await expect(page.getByText('Attempting to reconnect')).toBeVisible();
+  };
+  const linkIsBack = async (): Promise<void> => {
+    await fleet.link('up');
+    await pass(page, 2);
+    await fleet.take('CO');
+  };
+
+  const { number } = await fleet.offer('cash');
+  await expect(button(page, 'REJECT')).toBeVisible();
+  await loseLink();
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await expect(page.getByText('Accept Message Error')).toBeVisible();
+  await linkIsBack();
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await fleet.take('AC');
+
+  for (const [action, report, progress] of [
+    ['ARRIVE', 'AA', 1],
+    ['PASSENGER ON BOARD', 'PO', 2],
+  ] as const) {
+    await loseLink();
+    await step(page, action);
+    await expect(button(page, action)).toBeHidden();
+    await linkIsBack();
+    await fleet.take(report, { body: { JN: number, JP: progress } });
+  }
+
+  await step(page, 'FINISH RIDE');
+  await loseLink();
+  await button(page, 'Paid').click();
+  await expect(alert(page)).toContainText('Job Complete failed to send.');
+  await shoot(page, 'payment-offline');
+  await linkIsBack();
+  await fleet.lose('PD');
+  await button(page, 'Retry').click();
+  await fleet.take('PD');
+  await pass(page, 29);
+  await expect(alert(page)).toBeHidden();
+  await pass(page, 1);
+  await expect(alert(page)).toContainText('Job Complete failed to send.');
+  await button(page, 'Retry').click();
+  await fleet.take('PD');
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD', 'PD']);
+});
+
+test('follows what the control centre changes, and ends the job when it does', async ({ fleet, page }) => {
+  await fleet.configure({ APC: 'N' });
+  await waitForWork(page);
+  await takeJob(page, fleet, 'cash');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  const { fields } = await fleet.update({ DA: 'New Street 5' });
+  await expect(page.getByRole('heading', { name: 'New Street 5' })).toBeVisible();
+  await expect(page.getByText('Job has new updates')).toBeVisible();
+  await shoot(page, 'job-updated');
+  await fleet.send('JU', { ...fields, DA: 'Old Street 5' });
+
+  // The completion gets no answer, and then has none to wait for.
+  await fleet.lose('PD');
+  await step(page, 'FINISH RIDE');
+  await button(page, 'Paid').click();
+  await fleet.take('PD');
+  await fleet.cancel();
+  await expect(alert(page)).toContainText('The Control Centre has cancelled your current Job');
+  await shoot(page, 'job-cancelled');
+  await button(page, 'Ok').click();
+  await expect(ownQueue(page)).toBeVisible();
+
+  await takeJob(page, fleet, 'cash');
+  await fleet.update({ DA: 'New Street 5' });
+  await fleet.cancel();
+  await button(page, 'Ok').click();
+  await expect(ownQueue(page)).toBeVisible();
+
+  await takeJob(page, fleet, 'cash', { CG: null });
+  await fleet.signOff({ reason: 'End of day' });
+  await step(page, ...toPayment);
+  await expect(alert(page)).toContainText('Signed Off');
+  await fleet.take('SOF');
+  expect((await reports(fleet)).slice(-4)).toEqual(['AC', 'AA', 'PO', 'PD']);
+  await button(page, 'Ok').click();
+  await startShift(page);
+});
+
+test('makes a job of a passenger from the street', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await chooseAction(page, 'Flag down job');
+  await expect(page).toHaveURL(/\/home\/job\/streethire$/);
+  await expect(total(page)).toHaveText('£3.00');
+  await shoot(page, 'job-street');
+  await step(page, 'FINISH RIDE');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: 1001, CH: ['Day rate'] } });
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await reports(fleet)).toEqual(['STH', 'ACJ', 'PD']);
+});

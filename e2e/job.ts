@@ -1,0 +1,40 @@
+import { expect, type Page } from '@playwright/test';
+
+import type { Fields, FleetControl, JobKind } from '../fleet/control-client.ts';
+import { logIn, ownQueue, startShift } from './driver.ts';
+import { beginRide, pass } from './ride.ts';
+
+/** Has a driver wait for work in a car that `drive` moves. */
+export async function waitForWork(page: Page): Promise<void> {
+  await beginRide(page);
+  await logIn(page);
+  await startShift(page);
+  await expect(ownQueue(page)).toBeVisible();
+}
+
+/** Has the fleet offer a job, and takes it. Gives its number. */
+export async function takeJob(
+  page: Page,
+  fleet: FleetControl,
+  kind: JobKind,
+  changes?: Fields,
+): Promise<number> {
+  const { number } = await fleet.offer(kind, changes);
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await expect(page).toHaveURL(new RegExp(`/home/job/${number}$`));
+  return number;
+}
+
+/** Takes the job a step on. What follows a tap within a second counts as its double. */
+export async function step(page: Page, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    await pass(page, 1);
+    await page.getByRole('button', { name, exact: true }).click();
+  }
+}
+
+/** What the fleet has heard of the driver's jobs, by wire IDs: nothing is to be missing, and nothing to come twice. */
+export async function reports(fleet: FleetControl): Promise<string[]> {
+  const frames = await fleet.journal({ kind: 'frame', direction: 'in' });
+  return frames.map(({ name }) => name).filter((name) => /^(AC|RE|AA|PO|PD|STH|ACJ)$/.test(name));
+}

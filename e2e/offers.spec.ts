@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+
+import { startShift } from './driver.ts';
+import { reports, step, takeJob, waitForWork } from './job.ts';
+import { pass } from './ride.ts';
+import { expect, shoot, test } from './road.ts';
+
+const offer = (page: Page) => page.getByRole('dialog', { name: 'Job Offer' });
+
+test('answers for a driver who does not, and for one in the sin bin', async ({ fleet, page }) => {
+  await waitForWork(page);
+  const { number } = await fleet.offer();
+  await expect(offer(page)).toBeVisible();
+  await pass(page, 12);
+  await fleet.expectNone('RE', 0);
+  await pass(page, 5);
+  const { address } = await fleet.take('RE', {
+    body: { JN: number, AR: false, ARR: 'Job Offer timed out, no response from Driver' },
+  });
+  expect(address).toBe(`T${number}`);
+  await expect(offer(page)).toBeHidden();
+
+  await fleet.sinBin(10);
+  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await fleet.offer();
+  await fleet.take('RE', { body: { AR: true } });
+  await expect(offer(page)).toBeHidden();
+});
+
+test('takes offers that come together, or end with the shift, one by one', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await fleet.offer();
+  const { number: second } = await fleet.offer();
+  await page.getByRole('button', { name: 'REJECT' }).click();
+  await fleet.take('RE', { body: { JN: second } });
+  await expect(offer(page)).toBeHidden();
+
+  await fleet.offer();
+  await expect(offer(page)).toBeVisible();
+  await pass(page, 15);
+  const { number: fourth } = await fleet.offer();
+  await pass(page, 4);
+  await page.getByRole('button', { name: 'REJECT' }).click();
+  await fleet.take('RE', { body: { JN: fourth } });
+  await expect(offer(page)).toBeHidden();
+
+  await fleet.offer();
+  await expect(offer(page)).toBeVisible();
+  await fleet.signOff({ reason: 'End of day' });
+  await expect(offer(page)).toBeHidden();
+  await shoot(page, 'signed-off-from-offer');
+  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await startShift(page);
+  await fleet.skip();
+  await fleet.send('DSR');
+  await fleet.take('DS');
+  await takeJob(page, fleet, 'cash');
+  await step(page, 'ARRIVE');
+  await fleet.take('AA');
+  expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);
+});
