@@ -24,10 +24,7 @@ export const defaultConfig: Readonly<Fields> = {
   JSF: 'Y',
   JSA: 'Y',
   JSDN: 'Y',
-  // The job: progress from anywhere, so that nobody has to drive to try it.
-  ARA: 1_000_000,
-  PBR: 1_000_000,
-  PRA: 1_000_000,
+  // The job. No step asks for a distance: whoever tries it need not drive, nor be in the right country.
   BOA: 'Y',
   SPT: 'Y',
   SQNWA: true,
