@@ -99,6 +99,37 @@ test('shows the fare on the meter, and keeps it over a restart at the payment', 
   await expect(ownQueue(page)).toBeVisible();
 });
 
+test('charges for the waiting that the driver tells the meter of, and for nothing while it is stopped', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  // Only distance counts, and 10 p for each minute of waiting.
+  await takeJob(page, fleet, 'metered', {
+    FMT: ['Day rate¦300/1000/120/1;20/200/30/5/@'],
+    FMWMT: ['Day rate¦10/60/1'],
+  });
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await pass(page, 300);
+  await expect(total(page)).toHaveText('£3.00');
+
+  await button(page, 'Waiting').click();
+  await pass(page, 150);
+  await expect(total(page)).toHaveText('£3.30');
+  await shoot(page, 'job-meter-waiting');
+
+  await button(page, 'Pause').click();
+  await expect(button(page, 'Waiting')).toBeDisabled();
+  await pass(page, 300);
+  await shoot(page, 'job-meter-stopped');
+  await button(page, 'Resume').click();
+  await pass(page, 20);
+  await expect(total(page)).toHaveText('£3.30');
+  await button(page, 'Waiting').click();
+  await pass(page, 300);
+  await expect(total(page)).toHaveText('£3.30');
+});
+
 test('leads a driver back into the job after a restart at any stage', async ({ fleet, page }) => {
   await waitForWork(page);
   const number = await takeJob(page, fleet, 'metered');

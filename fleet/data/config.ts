@@ -32,6 +32,7 @@ export const defaultConfig: Readonly<Fields> = {
   SDA: 'Y',
   AWARJ: true,
   FME: true,
+  FMF: 'Y',
   AP: ['Nobody at the address', 'Wrong address', 'Delayed by traffic'],
   PP: ['Passenger unwell', 'Change of destination', 'Vehicle breakdown'],
   // Without a distance there is no automatic no-show.

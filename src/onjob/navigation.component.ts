@@ -23,6 +23,7 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FareMeterComponent } from '../faremeter/fare-meter.component';
+import { FareMeterControlsComponent } from '../faremeter/fare-meter-controls.component';
 import { JobMeter } from '../jobs/job-meter';
 import { JobProgression, StopOrder } from '../jobs/model/job-record';
 import { fleetCurrency } from '../jobs/model/money';
@@ -50,6 +51,7 @@ const stopKinds = {
     ButtonFooterComponent,
     CommonHeaderComponent,
     FareMeterComponent,
+    FareMeterControlsComponent,
     IonContent,
     IonFooter,
     StopAddressPipe,
