@@ -1,4 +1,6 @@
 import { logIn, ownQueue, startShift } from './driver.ts';
+import { step, takeJob, waitForWork } from './job.ts';
+import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 test('logs a driver in by the phone number, and says what is wrong', async ({ fleet, page }) => {
@@ -106,6 +108,25 @@ test('asks for the password when the session ends, and goes on with the shift', 
   expect(second).not.toMatchObject({ JWT: (first as { JWT: string }).JWT });
   await expect(ownQueue(page)).toContainText('Station');
   expect(await fleet.journal({ name: 'driverlogin', direction: 'in' })).toHaveLength(3);
+});
+
+test('lets a driver end the job during which the session ends, and asks for the password then', async ({
+  fleet,
+  page,
+}) => {
+  await fleet.switches({ tokenSeconds: 600 });
+  await waitForWork(page);
+  await takeJob(page, fleet, 'cash');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await pass(page, 650);
+  await step(page, 'FINISH RIDE', 'Paid');
+  await fleet.take('PD');
+  await fleet.take('SOF');
+  await fleet.switches({ tokenSeconds: 12 * 3600 });
+  const prompt = page.getByRole('alertdialog', { name: 'Session Expired' });
+  await prompt.getByPlaceholder('Password').fill('driver1');
+  await prompt.getByRole('button', { name: 'Confirm' }).click();
+  await expect(ownQueue(page)).toContainText('Station');
 });
 
 test('works without the portal of the fleet, and ends the shift before a logout', async ({ fleet, page }) => {

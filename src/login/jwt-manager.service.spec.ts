@@ -127,13 +127,14 @@ describe('JwtManagerService', () => {
     expect(shown).toHaveLength(1);
   });
 
-  it('does not ask for a login that ended during a job', async () => {
+  it('leaves a login that ends during a job until the job is over, and asks then', async () => {
     state.setDriverStatus({ isOnFlagDownJob: true });
     logIn(60);
     await pass(61);
+    expect([hasToken(), shown.length]).toEqual([true, 0]);
     state.setDriverStatus({ isOnFlagDownJob: false });
     await settle();
-    expect([hasToken(), shown.length]).toEqual([false, 0]);
+    expect([hasToken(), shown.length]).toEqual([false, 1]);
   });
 
   it('renews the login of a shift, also when its sign-off fails', async () => {

@@ -77,17 +77,23 @@ export class JwtManagerService {
           expiry === null
             ? EMPTY
             : merge(
-                atTime(expiry - padding * 1000).pipe(
-                  switchMap(() => this.isDriverFree),
-                  first((isFree) => isFree),
+                this.whenFreeAfter(expiry - padding * 1000).pipe(
                   tap(() => void this.onJWTExpired(this.appState.isSignedOn.value)),
                 ),
-                atTime(expiry).pipe(tap(() => this.appState.setSession({ jwt: null }))),
+                // Without a token the app takes the driver for logged out, and keeps nobody on a job.
+                this.whenFreeAfter(expiry).pipe(tap(() => this.appState.setSession({ jwt: null }))),
               ),
         ),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
+  }
+
+  private whenFreeAfter(time: number): Observable<unknown> {
+    return atTime(time).pipe(
+      switchMap(() => this.isDriverFree),
+      first((isFree) => isFree),
+    );
   }
 
   /** Whether the driver neither has an offer to answer nor works on a job, so that a sign-off costs nothing. */
