@@ -14,13 +14,16 @@ export class JobFareService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = inject(JobMeter);
 
-  /** Chooses the charge and the tariff that the meter runs on, before the job is published. */
+  /** Chooses the charge and the tariff that the meter runs on, before the job takes the place of the active one. */
   prepare(job: ActiveJob, isNewFromStreetHire: boolean): void {
     const config = this.appState.driverConfig.value;
     if (config) {
       const isSelecting = this.isInTariffSelectionMode(job, isNewFromStreetHire);
-      job.setFMSettings(config, isSelecting || this.meter.isShowingTariffPicker);
+      // What the driver has chosen stands, also where it can't be changed on the way.
+      const isChosen = !!job.selectedTariff;
+      job.setFMSettings(config, isSelecting || isChosen || this.meter.isShowingTariffPicker);
     }
+    job.keepFare(this.deviceStore.activeJob.value?.charges);
   }
 
   /** Brings the meter to the job as it is now. A street hire that became a job starts it: the passenger is on board. */

@@ -27,6 +27,7 @@ import { SignOnSettingsService } from '../signon/sign-on-settings.service';
 import { JobMeter } from './job-meter';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
+import { ChargeBasis, setFare } from './model/charge';
 import { JobMessageParser } from './model/job-message-parser';
 import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
@@ -399,6 +400,19 @@ describe('the active job', () => {
       expect(called.map(([name]) => name)).toEqual(expected);
       expect(showFare).toHaveBeenCalledWith(store.activeJob.value);
     });
+  });
+
+  it('keeps the tariff that the driver has chosen, and the fare that waits to be paid', () => {
+    const tariffs = ['Day¦300/1000/120/1', 'Night¦400/1000/120/1'];
+    const fields = { FMT: tariffs, CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦', '1¦Night¦1¦1¦£¦¦¦¦1¦'] };
+    configure({ countryCode: 'GBR', fareMeterIsEnabled: true, fareMeterTariffSelect: true });
+    const job = workOn(fields, { jobProgression: PAY, selectedTariff: { defaultTariff: tariffs[1] } });
+    job.markChargeForFareMeter({ defaultTariff: tariffs[1] }, '£');
+    job.charges?.forEach((charge) => setFare(charge, 12.5));
+    receive('JU', wireJob({ JG: 2, ...fields }));
+    expect(store.activeJob.value?.charges).toMatchObject([
+      { name: 'Night', isFareMeterCharge: true, chargeBasis: ChargeBasis.FLAT_RATE, quantity: 12.5 },
+    ]);
   });
 
   it('is priced anew without a word about the update that brings the price', async () => {

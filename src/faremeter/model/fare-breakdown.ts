@@ -1,6 +1,6 @@
 import { Decimal } from 'decimal.js';
 
-import { Charge, ChargeBasis, isSameName } from '../../jobs/model/charge';
+import { Charge, isSameName, setFare } from '../../jobs/model/charge';
 
 /** What the meter has run up for one charge. */
 export interface FareBreakdownEntry {
@@ -69,14 +69,4 @@ export class FareBreakdown {
     }
     setFare(inUse, fare.div(100).toNumber());
   }
-}
-
-/** The fare is a flat rate from here on. What the charge was before is kept, for the driver may go back. */
-function setFare(charge: Charge, fare: number): void {
-  charge.quantity = fare;
-  charge.originalChargeBasis ??= charge.chargeBasis;
-  charge.chargeBasis = ChargeBasis.FLAT_RATE;
-  delete charge.accountRounding;
-  delete charge.passengerRounding;
-  delete charge.driverRounding;
 }

@@ -82,6 +82,19 @@ export function isSameName(a: string | null | undefined, b: string | null | unde
   return !!a && a.toUpperCase() === b?.toUpperCase();
 }
 
+/**
+ * Writes the metered fare into a charge, which is a flat rate from here on. What the charge was before is kept, for the
+ * driver may go back.
+ */
+export function setFare(charge: Charge, fare: number): void {
+  charge.quantity = fare;
+  charge.originalChargeBasis ??= charge.chargeBasis;
+  charge.chargeBasis = ChargeBasis.FLAT_RATE;
+  delete charge.accountRounding;
+  delete charge.passengerRounding;
+  delete charge.driverRounding;
+}
+
 const roundingLetters: Record<string, ChargeRounding> = {
   C: ChargeRounding.CEILING,
   R: ChargeRounding.ROUND,

@@ -1,5 +1,5 @@
 import type { DriverConfig } from '../../dispatch/model/driver-config';
-import { Charge, ChargeBasis, isSameName } from './charge';
+import { Charge, ChargeBasis, isSameName, setFare } from './charge';
 import { splitTariff } from './fare-meter-tariff';
 import { JobFields } from './job-fields';
 import { FareMeterTariff } from './job-record';
@@ -91,6 +91,17 @@ export abstract class MeteredJob extends JobFields {
       }
     } else {
       this.charges = this.charges?.filter(({ name }) => !others.some((other) => isSameName(name, other)));
+    }
+  }
+
+  /** Takes over the fare from the charges as they were before an update: at the payment the meter may be out. */
+  keepFare(before: readonly Charge[] | null | undefined): void {
+    for (const charge of this.charges ?? []) {
+      const { originalChargeBasis, quantity = 0 } =
+        before?.find(({ name }) => isSameName(name, charge.name)) ?? {};
+      if (originalChargeBasis !== undefined && (charge.isFareMeterCharge || charge.isInactiveFMCharge)) {
+        setFare(charge, quantity);
+      }
     }
   }
 
