@@ -159,6 +159,24 @@ describe('the active job', () => {
     expect(toasts()).toEqual(['jobNavigation.jobUpdateAlert.message']);
   });
 
+  it.each([
+    ['its time', { PTI: 'Now' }, { displayTime: 'Now', currentStop: { address: 'Station', latitude: 52.1 } }],
+    ['where it ends', { DA: 'Airport', QI: 4 }, { currentStop: { address: 'Airport', latitude: undefined } }],
+    ['where it begins', { PA: 'Mill' }, { stops: [{ address: 'Mill' }, { address: 'Station' }] }],
+  ])('keeps all else when an update says only %s', (_, fields, expected) => {
+    workOn({ PNA: 'Ann', MC: true, ADPD: true });
+    receive('JU', { JN: 7, JG: 2, ...fields });
+    expect(store.activeJob.value).toMatchObject({
+      ...expected,
+      currentDestinationIndex: 1,
+      paymentMethod: 'CASH',
+      charges: [{ name: 'Fare' }],
+      passengers: [{ name: 'Ann' }],
+      asDirectedPricedAtPD: true,
+      isCourier: true,
+    });
+  });
+
   it('ends with a cancel, whatever arrives around it', async () => {
     workOn({});
     receive('JU', wireJob({ JG: 2 }));

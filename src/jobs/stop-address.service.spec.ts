@@ -25,8 +25,14 @@ describe('StopAddressService', () => {
     ['a via where only drop-offs are short', { order: VIA }, 'joShowShortDest', 'High Street, AB1 2CD'],
     ['a pickup without a postcode', { order: PICKUP, postcode: '' }, 'joShowShortPickup', 'High Street'],
     ['a pickup without an address', { order: PICKUP, address: undefined }, 'joShowShortDest', 'AB1 2CD'],
+    [
+      'a drop-off that the passenger will name',
+      { order: DROPOFF, address: undefined, postcode: undefined },
+      'joShowShortDest',
+      'flagDown.defaultDropoff',
+    ],
   ])('words the address of %s', async (_, stop, setting, text) => {
-    const get = (key: string, params: object) => of(`${key} ${JSON.stringify(params)}`);
+    const get = (key: string, params?: object) => of(params ? `${key} ${JSON.stringify(params)}` : key);
     TestBed.configureTestingModule({ providers: [{ provide: TranslateService, useValue: { get } }] });
     const config = Object.assign(new WsMsg.Config(), { [setting]: 'Y' });
     TestBed.inject(AppStateService).setSession({ driverConfig: DriverConfig.init(config) });

@@ -12,8 +12,14 @@ export class StopAddressService implements StopAddressSource {
   private readonly appState = inject(AppStateService);
   private readonly translate = inject(TranslateService);
 
-  genDefaultAddress({ address, postcode }: AddressedStop, override?: string): Observable<string> {
-    return of(override || [address, postcode].filter((part) => part).join(', '));
+  genDefaultAddress(
+    { address, postcode, order }: AddressedStop & Partial<JobStop>,
+    override?: string,
+  ): Observable<string> {
+    const text = override || [address, postcode].filter((part) => part).join(', ');
+    return !text && order === StopOrder.DROPOFF
+      ? (this.translate.get('flagDown.defaultDropoff') as Observable<string>)
+      : of(text);
   }
 
   /** A fleet may show no more than the area, so that drivers don't choose jobs by their addresses. */

@@ -22,7 +22,7 @@ export interface JobCancellation {
 
 export const JobUpdate = {
   init(message: WsMessage<'JobUpdate'>): JobUpdate {
-    return { ...JobMessageParser.init(message), isCancel: false };
+    return { ...JobMessageParser.init(message, true), isCancel: false };
   },
 };
 

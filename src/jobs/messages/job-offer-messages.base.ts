@@ -52,7 +52,10 @@ export abstract class JobOfferMessagesBase {
   }
 
   private offers(kind: typeof WsMsg.Job): Observable<JobRecord> {
-    return this.websocket.message.pipe(ofMessageType(kind), map(JobMessageParser.init));
+    return this.websocket.message.pipe(
+      ofMessageType(kind),
+      map((message) => JobMessageParser.init(message)),
+    );
   }
 
   private async request(message: OutgoingMessage): Promise<void> {

@@ -1,6 +1,6 @@
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { JobMessageParser } from './job-message-parser';
-import { DespatchMethod, JobRecord, JobStop, PaymentMethod, StopOrder } from './job-record';
+import { DespatchMethod, JobStop, PaymentMethod, StopOrder } from './job-record';
 
 const read = (fields: object) => JobMessageParser.init(Object.assign(new WsMsg.Job(), fields));
 
@@ -135,6 +135,15 @@ describe('JobMessageParser', () => {
     expect(stops?.map((stop) => stop.movementOrdinal)).toEqual([0, 1, 0, 0, 0, 0]);
   });
 
+  it('gives a job a drop-off whose passenger says on the way where it is', () => {
+    const { stops, repriceOnComplete } = read({ jobNo: 7, pAddr: 'High Street' });
+    expect(stops?.map(({ order, address }) => [order, address])).toEqual([
+      [StopOrder.PICKUP, 'High Street'],
+      [StopOrder.DROPOFF, undefined],
+    ]);
+    expect(repriceOnComplete).toBe(true);
+  });
+
   it('reads the passenger register', () => {
     const { stops } = read({
       pAddr: ['a', 'b'],
@@ -164,16 +173,17 @@ describe('JobMessageParser', () => {
   });
 
   it('leaves out what an update does not say, so that it stands', () => {
-    const update: JobRecord = read({ jobNo: 7, charge: '0¦Fare' });
-    for (const field of [
-      'stops',
-      'time',
-      'displayTime',
-      'paymentMethod',
-      'requiresSignature',
-      'attributes',
-    ]) {
-      expect(update).not.toHaveProperty(field);
+    const update = (fields: object) =>
+      JobMessageParser.init(Object.assign(new WsMsg.Job(), { jobNo: 7, ...fields }), true);
+    expect(update({ charge: '0¦Fare' })).toEqual({
+      id: 7,
+      charges: [expect.objectContaining({ name: 'Fare' })],
+    });
+    // With the whole way it tells the whole job: what has gone from it is not sent.
+    const whole = update({ pAddr: 'a', dAddr: 'b' });
+    expect(whole).toMatchObject({ driverNotes: [], charges: [], asDirectedPricedAtPD: false });
+    for (const field of ['time', 'displayTime', 'paymentMethod', 'requiresSignature', 'attributes']) {
+      expect(whole).not.toHaveProperty(field);
     }
   });
 });

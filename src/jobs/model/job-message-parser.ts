@@ -25,13 +25,19 @@ type JobMessage = WsMessage<'Job'>;
 export const JobMessageParser = {
   /**
    * What a message says about a job. An update is laid over the job that the driver has, so what the message
-   * doesn't give is left out.
+   * doesn't give is left out. One that names the whole way describes the whole job: a list or a flag that it doesn't
+   * give is empty or off then.
    */
-  init(message: JobMessage): JobRecord {
+  init(message: JobMessage, isUpdate = false): JobRecord {
     const jobNo = toId(message.jobNo);
     const movements = movementsFromMessage(message);
     const isSharedJob = movements.length > 1 || movements[0].movementJobId !== jobNo;
-    const stops = stopsFromMessage(message);
+    const stops = stopsFromMessage(message, isUpdate);
+    const isWhole = !isUpdate || isWholeWay(stops);
+
+    const given = <Value>(value: Value, ...fields: WireValue[]) =>
+      isWhole || fields.some((field) => field != null) ? value : undefined;
+    const flag = (field: WireValue) => given(isOn(field), field);
 
     /** A list on a shared job, the only movement's value on a plain one. */
     const perMovement = <Value>(values: Value[]) =>
@@ -45,29 +51,33 @@ export const JobMessageParser = {
       time: timeFromMessage(message),
       displayTime: toText(message.pTime),
       stops: stops.length > 0 ? stops : undefined,
-      movements,
+      movements: given(movements, message.movementJob),
       attributes: message.jobAttribs == null ? undefined : lines(message.jobAttribs),
-      passengers: passengersFromMessage(message),
-      driverNotes: driversNotesFromMessage(message),
-      isSharedJob,
+      passengers: given(passengersFromMessage(message), message.name, message.pTelNo),
+      driverNotes: given(driversNotesFromMessage(message), message.driverNotes),
+      isSharedJob: given(isSharedJob, message.movementJob),
       repriceOnComplete:
         stops.length > 0
           ? JobDisplayHelpers.hasAnAsDirectedStop(stops.filter((stop) => stop.order === StopOrder.DROPOFF))
           : undefined,
-      asDirectedPricedAtPD: isOn(message.asDirectedPricedAtPd),
-      umbrellaForceFareMeter: isOn(message.umbrellaForceFareMeter),
-      fmTariffs: fareMeterTariffsFromMessage(message),
-      canFareMeterTariffChangeMidJob: isOn(message.fareMeterTariffChangeMidJob),
-      waitForAcceptAck: isOn(message.jobAcceptAck),
-      isPushEnabled: isOn(message.jobOfferPushSent),
-      isAccOnExpEnabled: isOn(message.jobOfferAccOnExp),
+      asDirectedPricedAtPD: flag(message.asDirectedPricedAtPd),
+      umbrellaForceFareMeter: flag(message.umbrellaForceFareMeter),
+      fmTariffs: given(fareMeterTariffsFromMessage(message), message.fareMeterTariff),
+      canFareMeterTariffChangeMidJob: flag(message.fareMeterTariffChangeMidJob),
+      waitForAcceptAck: flag(message.jobAcceptAck),
+      isPushEnabled: flag(message.jobOfferPushSent),
+      isAccOnExpEnabled: flag(message.jobOfferAccOnExp),
       ringbackArriveReq: perMovement(flags(message.aaReq)),
       smsArriveReq: perMovement(flags(message.smsArriveReq)),
-      shouldUseStandardCharges: perMovement(flags(message.noStdCharges).map((isOff) => !isOff)) ?? true,
+      shouldUseStandardCharges:
+        perMovement(flags(message.noStdCharges).map((isOff) => !isOff)) ?? given(true),
       paymentMethod: perMovement(paymentMethodFromMessage(message)),
       accountDetails: perMovement(accountsFromMessage(message)),
       cardDetails: perMovement(cardDetailsFromMessage(message)),
-      charges: isSharedJob ? chargesByMovement(message, movements.length) : ChargeParser.init(message.charge),
+      charges: given(
+        isSharedJob ? chargesByMovement(message, movements.length) : ChargeParser.init(message.charge),
+        message.charge,
+      ),
       requiresSignature: perMovement(flags(message.needSign)),
       showFareDuringJob: perMovement(flags(message.showFareDuringJob)),
     };
@@ -82,25 +92,24 @@ function timeFromMessage({ currentTime }: JobMessage): Date | undefined {
 }
 
 /** The stops before the destinations, then the destinations, and over all of them what each stop has besides. */
-function stopsFromMessage(message: JobMessage): JobStop[] {
-  const places = [
-    ...ParallelFields.align({
-      address: message.pAddr,
-      postcode: message.pCode,
-      latitude: message.pLat,
-      longitude: message.pLong,
-      easting: message.pNgrE,
-      northing: message.pNgrN,
-    }),
-    ...ParallelFields.align({
-      address: message.dAddr,
-      postcode: message.dCode,
-      latitude: message.dLat,
-      longitude: message.dLong,
-      easting: message.dNgrE,
-      northing: message.dNgrN,
-    }),
-  ];
+function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobStop[] {
+  const pickups = ParallelFields.align({
+    address: message.pAddr,
+    postcode: message.pCode,
+    latitude: message.pLat,
+    longitude: message.pLong,
+    easting: message.pNgrE,
+    northing: message.pNgrN,
+  });
+  const destinations = ParallelFields.align({
+    address: message.dAddr,
+    postcode: message.dCode,
+    latitude: message.dLat,
+    longitude: message.dLong,
+    easting: message.dNgrE,
+    northing: message.dNgrN,
+  });
+  const places = [...pickups, ...destinations];
   const details = ParallelFields.align(
     {
       movementOrdinal: message.movementOrdinal,
@@ -117,10 +126,11 @@ function stopsFromMessage(message: JobMessage): JobStop[] {
     },
     places.length,
   );
-  return places.map((place, index) => {
+  const stops = places.map((place, index): JobStop => {
     const detail = details[index];
-    const isFirst = index === 0;
-    const isLast = !isFirst && index === places.length - 1;
+    // An update may name only one end of the way.
+    const isFirst = index === 0 && (!isUpdate || pickups.length > 0);
+    const isLast = !isFirst && index === places.length - 1 && (!isUpdate || destinations.length > 0);
     return {
       address: toText(place.address)?.trim() || undefined,
       postcode: toText(place.postcode)?.trim() || undefined,
@@ -140,6 +150,16 @@ function stopsFromMessage(message: JobMessage): JobStop[] {
       paxRegDetails: detail.paxRegDetails,
     };
   });
+  if (stops.length === 1 && !isUpdate) {
+    // The passenger says on the way where it ends.
+    stops.push({ order: StopOrder.DROPOFF, movementOrdinal: stops[0].movementOrdinal });
+  }
+  return stops;
+}
+
+/** Whether these stops are a job's way from its first pickup to its last drop-off, and not one end of it alone. */
+export function isWholeWay(stops: readonly JobStop[]): boolean {
+  return stops.at(0)?.order === StopOrder.PICKUP && stops.at(-1)?.order === StopOrder.DROPOFF;
 }
 
 /** Millionths of a degree on the wire. A place that has no position has the text "0" on the grid. */
@@ -172,8 +192,13 @@ function movementsFromMessage(message: JobMessage): JobMovement[] {
   if (movements.length > 1) {
     return movements;
   }
-  const movement = movements.at(0) ?? { needsTicketNum: false, isCourier: false, isPaxReg: false };
-  return [{ ...movement, movementJobId: movements.at(0)?.movementJobId ?? toId(message.jobNo) }];
+  const movement = movements.at(0) ?? onlyMovement();
+  return [{ ...movement, movementJobId: movement.movementJobId ?? toId(message.jobNo) }];
+}
+
+/** The journey of a plain job, of which there is nothing more to say. */
+export function onlyMovement(movementJobId?: number): JobMovement {
+  return { movementJobId, needsTicketNum: false, isCourier: false, isPaxReg: false };
 }
 
 /** The movements' charges follow one another, with a space between two movements. */
