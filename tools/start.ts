@@ -1,9 +1,11 @@
 /**
  * Serves the app, rebuilt with every change, with the demo fleet behind it. Options go to `ng serve`: with
- * `npm start -- --host 0.0.0.0` a phone on the same network can open the app too.
+ * `npm start -- --host 0.0.0.0 --ssl` a phone on the same network can open the app too, once it trusts the
+ * certificate. Without encryption a browser tells its position, and makes random ids, on this machine alone.
  */
 import { spawn } from 'node:child_process';
-import { createServer } from 'node:net';
+import { once } from 'node:events';
+import { connect, createServer } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { driverSeeds } from '../fleet/data/accounts.ts';
@@ -19,9 +21,21 @@ async function freePort(wanted: number): Promise<number> {
   return isFree ? wanted : 0;
 }
 
+async function answers(port: number): Promise<boolean> {
+  const socket = connect(port, 'localhost');
+  try {
+    await once(socket, 'connect');
+    return true;
+  } catch {
+    return false;
+  } finally {
+    socket.destroy();
+  }
+}
+
 const fleet = await startFleet({ port: await freePort(4300), offers: true, moveUpSeconds: 30 });
 const port = (await freePort(4200)) || fleet.port + 1;
-const app = `http://localhost:${port}`;
+const scheme = process.argv.includes('--ssl') ? 'https' : 'http';
 
 const options = ['--port', String(port), '--proxy-config', 'tools/dev-proxy.js', ...process.argv.slice(2)];
 const server = spawn('ng', ['serve', ...options], {
@@ -33,17 +47,12 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.on(signal, () => server.kill(signal));
 }
 
-while (
-  !(await fetch(app).then(
-    ({ ok }) => ok,
-    () => false,
-  ))
-) {
+while (!(await answers(port))) {
   await wait(200);
 }
 const [driver] = driverSeeds;
 console.log(`
-  Open the app       ${app}
+  Open the app       ${scheme}://localhost:${port}
   Log in as          ${driver.phone} with the password ${driver.password}
   Steer the fleet    ${fleet.url}/control/
 `);
