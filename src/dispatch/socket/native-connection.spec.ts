@@ -60,11 +60,11 @@ describe('openNativeConnection', () => {
     expect(await connection.ended).toMatchObject(problem);
   });
 
-  it('gives a frame back that the phone could not write', async () => {
+  it('gives a frame back that the phone could not write, and ends', async () => {
     const { connection, plugin, reports } = open();
     plugin.wsSend.mockRejectedValue(new Error('closed'));
     connection.send('=PD{}');
-    await Promise.resolve().then(() => undefined);
+    expect(await connection.ended).toMatchObject({ type: 'error', reason: 'closed' });
     expect(reports.refused).toHaveBeenCalledWith('=PD{}');
   });
 });

@@ -58,7 +58,11 @@ export function openNativeConnection(
   return {
     ended,
     send(frame) {
-      plugin.wsSend({ webSocketId: webSocketId ?? '', message: frame }).catch(() => reports.refused(frame));
+      plugin.wsSend({ webSocketId: webSocketId ?? '', message: frame }).catch((cause: NativeSocketError) => {
+        reports.refused(frame);
+        // A phone that has lost the socket may not report its end.
+        fail(cause);
+      });
     },
     close,
   };
