@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 
 import { chooseAction, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { takeJob, waitForWork } from './job.ts';
+import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 const phone = '07700900001';
@@ -83,9 +85,13 @@ test('ends the shift when the control centre or the driver says so, whatever the
 }) => {
   await logIn(page);
   await startShift(page);
+  await chooseAction(page, 'Take a break');
+  await expect(page.getByRole('radio')).toHaveCount(2);
   await fleet.signOff({ reason: 'End of day' });
   await expect(alert(page)).toContainText('Signed Off');
   await expect(alert(page)).toContainText('End of day');
+  // The next shift would begin with the break.
+  await expect(page.getByRole('radio')).toHaveCount(0);
   await ok(page).click();
   await fleet.take('SOF');
   await fleet.take('closed');
@@ -110,4 +116,23 @@ test('ends the shift when the control centre or the driver says so, whatever the
   await startShift(page);
   await expect(ownQueue(page)).toBeVisible();
   expect(await fleet.journal({ name: 'CO' })).toHaveLength(1);
+});
+
+test('leaves a driver the job when the shift is to end, unless the control centre takes that too', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  await takeJob(page, fleet, 'cash');
+  await fleet.signOff({ reason: 'End of day' });
+  await pass(page, 5);
+  await expect(page.getByRole('button', { name: 'ARRIVE' })).toBeVisible();
+  await fleet.expectNone('SOF', 0);
+
+  await fleet.signOff({ reason: 'Vehicle recalled', cancelJob: true });
+  await expect(alert(page)).toContainText('Vehicle recalled');
+  await ok(page).click();
+  await fleet.take('SOF');
+  await startShift(page);
+  await expect(ownQueue(page)).toBeVisible();
 });

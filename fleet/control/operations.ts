@@ -1,5 +1,5 @@
 import type { Driver, Vehicle } from '../data/accounts.ts';
-import type { Job } from '../dispatch/job-book.ts';
+import { setState, type Job } from '../dispatch/job-book.ts';
 import type { JobKind } from '../dispatch/job-templates.ts';
 import type { Queue } from '../dispatch/queue-board.ts';
 import { leaveQueue } from '../dispatch/queue-desk.ts';
@@ -136,7 +136,12 @@ export function createOperations(fleet: Controlled) {
       cancelJob = false,
       ...recipient
     }: Recipient & { reason?: string; cancelJob?: boolean }) => {
-      signOffByOffice(shiftOf(recipient), reason, cancelJob);
+      const shift = shiftOf(recipient);
+      const job = cancelJob && fleet.world.jobs.of(shift, 'active');
+      if (job) {
+        setState(job, 'cancelled');
+      }
+      signOffByOffice(shift, reason, cancelJob);
       return {};
     },
     moveUp: () => {

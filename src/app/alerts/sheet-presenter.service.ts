@@ -1,20 +1,23 @@
 import { inject, Injectable, Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { filter } from 'rxjs';
+import { filter, merge } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 
-/** Opens dialogs that rise from the bottom and can wait: they make room for a job offer. */
+/** Opens the dialogs of a shift that can wait: they make room for a job offer, and end with the shift. */
 @Injectable({ providedIn: 'root' })
 export class SheetPresenterService {
   private readonly modals = inject(ModalController);
-  private readonly isOnJobOffer = inject(AppStateService).isOnJobOffer;
+  private readonly appState = inject(AppStateService);
 
   /** Resolves when the sheet is on the screen. */
   async present(component: Type<unknown>): Promise<void> {
     const sheet = await this.modals.create({ component, breakpoints: [0, 1], initialBreakpoint: 1 });
     await sheet.present();
-    const offer = this.isOnJobOffer.pipe(filter(Boolean)).subscribe(() => void sheet.dismiss());
-    void sheet.onDidDismiss().then(() => offer.unsubscribe());
+    const { isOnJobOffer, isSignedOn } = this.appState;
+    const end = merge(isOnJobOffer.pipe(filter(Boolean)), isSignedOn.pipe(filter((isOn) => !isOn))).subscribe(
+      () => void sheet.dismiss(),
+    );
+    void sheet.onDidDismiss().then(() => end.unsubscribe());
   }
 }
