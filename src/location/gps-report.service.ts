@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { getPreciseDistance } from 'geolib';
 import {
+  asapScheduler,
   combineLatest,
   defer,
   distinctUntilChanged,
@@ -10,6 +11,7 @@ import {
   map,
   merge,
   Observable,
+  observeOn,
   repeat,
   startWith,
   switchMap,
@@ -75,7 +77,11 @@ export class GpsReportService {
 
   onReady(): void {
     combineLatest([this.appState.isSignedOn, this.params])
-      .pipe(switchMap(([isSignedOn, params]) => (isSignedOn && params ? this.dueFixes(params) : EMPTY)))
+      .pipe(
+        // The message that asks for reports may also name the tracking server, of which the app hears after this.
+        observeOn(asapScheduler),
+        switchMap(([isSignedOn, params]) => (isSignedOn && params ? this.dueFixes(params) : EMPTY)),
+      )
       .subscribe((fix) => {
         // The link has logged the failure, and the next report makes up for it.
         this.sendGPSUpdate(fix).catch(() => undefined);

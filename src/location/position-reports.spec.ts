@@ -176,8 +176,8 @@ describe('what the dispatch server is told', () => {
 
     it('goes to the tracking server of the fleet too, if there is one', async () => {
       const driverConfig = { trackingServerUrl: 'track.example', remoteSiteID: 3 } as DriverConfig;
-      appState.setSession({ driverConfig, trackingID: 55, driverName: 'B12' });
       receive('=CFG{"GRF":30,"GRD":200}');
+      appState.setSession({ driverConfig, trackingID: 55, driverName: 'B12' });
       await wait(0);
       const { request } = TestBed.inject(HttpTestingController).expectOne(
         'https://track.example/hubtrack?zorvtrack',
