@@ -39,8 +39,8 @@ export class OutOfCradleAlertController {
       header: header(),
       message: 'outOfCradle.warning',
       buttons: [
-        { text: 'outOfCradle.buttons.onBreak', role: 'leaving' },
         { text: 'outOfCradle.buttons.onStreethire', role: 'streetHire' },
+        { text: 'outOfCradle.buttons.onBreak', role: 'leaving' },
       ],
       mustAnswer: true,
       closesOnJobOffer: true,
