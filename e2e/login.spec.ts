@@ -110,17 +110,21 @@ test('asks for the password when the session ends, and goes on with the shift', 
   expect(await fleet.journal({ name: 'driverlogin', direction: 'in' })).toHaveLength(3);
 });
 
-test('lets a driver end the job during which the session ends, and asks for the password then', async ({
-  fleet,
-  page,
-}) => {
-  await fleet.switches({ tokenSeconds: 600 });
+test('asks for the password after the jobs during which the session ends', async ({ fleet, page }) => {
+  await fleet.switches({ tokenSeconds: 360 });
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
-  await pass(page, 650);
+  await fleet.offer('cash', {}, { followOn: true });
+  await page.getByRole('button', { name: /^ACCEPT/ }).click();
+  await pass(page, 360);
   await step(page, 'FINISH RIDE', 'Paid');
-  await fleet.take('PD');
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE', 'Paid');
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await fleet.journal({ name: 'SOF' })).toEqual([]);
+
+  await pass(page, 30);
   await fleet.take('SOF');
   await fleet.switches({ tokenSeconds: 12 * 3600 });
   const prompt = page.getByRole('alertdialog', { name: 'Session Expired' });

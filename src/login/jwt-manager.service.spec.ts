@@ -112,7 +112,7 @@ describe('JwtManagerService', () => {
     expect(shown).toMatchObject([{ inputs: [{ value: 'secret' }] }]);
   });
 
-  it('waits until offer and job are over, and does not take the accepting for the end', async () => {
+  it('waits until offer and job are over, and for the job that may follow', async () => {
     state.setIsOnJobOffer(3);
     logIn(60);
     await pass(55);
@@ -120,10 +120,14 @@ describe('JwtManagerService', () => {
     await pass(0.3);
     state.setDriverStatus({ isOnDespatchedJob: true });
     await pass(2);
+    state.setDriverStatus({ isOnDespatchedJob: false });
+    await pass(0.3);
+    state.setIsOnJobOffer(4);
+    await pass(0.3);
     expect(shown).toHaveLength(0);
 
-    state.setDriverStatus({ isOnDespatchedJob: false });
-    await settle();
+    state.setIsOnJobOffer(0);
+    await pass(0.5);
     expect(shown).toHaveLength(1);
   });
 
@@ -133,7 +137,7 @@ describe('JwtManagerService', () => {
     await pass(61);
     expect([hasToken(), shown.length]).toEqual([true, 0]);
     state.setDriverStatus({ isOnFlagDownJob: false });
-    await settle();
+    await pass(0.5);
     expect([hasToken(), shown.length]).toEqual([false, 1]);
   });
 
@@ -148,6 +152,7 @@ describe('JwtManagerService', () => {
     expect(message.textContent).toBe('Password is not valid');
 
     expect(await Promise.all([tap('Confirm'), tap('Confirm')])).toEqual([true, false]);
+    expect(message.textContent).toBe('Logging in...');
     expect(loginService.login.mock.calls).toEqual([
       [ann, 'wrong', 7],
       [ann, 'secret', 7],

@@ -11,7 +11,6 @@ import {
   merge,
   Observable,
   of,
-  pairwise,
   startWith,
   switchMap,
   tap,
@@ -37,8 +36,11 @@ interface PromptTexts {
   readonly buttons: readonly [logout: string, confirm: string];
 }
 
-/** Two attempts to accept an offer, in milliseconds. */
-const longestAccept = 25_000;
+/**
+ * How long the next job may take to show, in milliseconds: an accepted offer is none until the server has answered the
+ * second attempt, and an accepted follow-on job is offered once the last one has ended.
+ */
+const respite = 25_000;
 
 /**
  * Lets a shift outlast its login: shortly before the session's token expires it asks for the password again, once the
@@ -80,7 +82,7 @@ export class JwtManagerService {
                 this.whenFreeAfter(expiry - padding * 1000).pipe(
                   tap(() => void this.onJWTExpired(this.appState.isSignedOn.value)),
                 ),
-                // Without a token the app takes the driver for logged out, and keeps nobody on a job.
+                // Without a token the app takes the driver for logged out, who has to get through the job first.
                 this.whenFreeAfter(expiry).pipe(tap(() => this.appState.setSession({ jwt: null }))),
               ),
         ),
@@ -96,23 +98,20 @@ export class JwtManagerService {
     );
   }
 
-  /** Whether the driver neither has an offer to answer nor works on a job, so that a sign-off costs nothing. */
+  /** Whether the driver neither has an offer to answer nor a job, now or next, so that a sign-off costs nothing. */
   private watchDriver(): Observable<boolean> {
     return combineLatest([this.appState.isOnJobOffer, this.appState.driverStatus]).pipe(
-      map(([offer, { isOnDespatchedJob, isOnFlagDownJob }]) =>
-        offer ? 'offer' : isOnDespatchedJob || isOnFlagDownJob ? 'job' : 'free',
+      map(
+        ([offer, { isOnDespatchedJob, isOnFlagDownJob }]) => !offer && !isOnDespatchedJob && !isOnFlagDownJob,
       ),
       distinctUntilChanged(),
-      startWith('free'),
-      pairwise(),
-      switchMap(([before, now]) =>
-        // An accepted offer is no longer on offer, and no job yet, until the server has answered.
-        before === 'offer' && now === 'free'
-          ? timer(longestAccept).pipe(
+      switchMap((isFree, changes) =>
+        isFree && changes > 0
+          ? timer(respite).pipe(
               map(() => true),
               startWith(false),
             )
-          : of(now === 'free'),
+          : of(isFree),
       ),
     );
   }
@@ -155,6 +154,7 @@ export class JwtManagerService {
         {
           text: confirm,
           handler: async ({ password }) => {
+            alert.setMessage('login.loginLoader');
             try {
               await this.onLogin(user, password, wasSignedOn);
               return true;
