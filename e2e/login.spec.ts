@@ -110,7 +110,10 @@ test('asks for the password when the session ends, and goes on with the shift', 
   expect(await fleet.journal({ name: 'driverlogin', direction: 'in' })).toHaveLength(3);
 });
 
-test('asks for the password after the jobs during which the session ends', async ({ fleet, page }) => {
+test('asks for the password after the job during which the session ends, unless another one follows', async ({
+  fleet,
+  page,
+}) => {
   await fleet.switches({ tokenSeconds: 360 });
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
@@ -119,12 +122,11 @@ test('asks for the password after the jobs during which the session ends', async
   await page.getByRole('button', { name: /^ACCEPT/ }).click();
   await pass(page, 360);
   await step(page, 'FINISH RIDE', 'Paid');
-  await page.getByRole('button', { name: 'START RIDE' }).click();
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE', 'Paid');
-  await expect(ownQueue(page)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'START RIDE' })).toBeVisible();
   expect(await fleet.journal({ name: 'SOF' })).toEqual([]);
 
-  await pass(page, 30);
+  // The driver lets it go.
+  await pass(page, 60);
   await fleet.take('SOF');
   await fleet.switches({ tokenSeconds: 12 * 3600 });
   const prompt = page.getByRole('alertdialog', { name: 'Session Expired' });
