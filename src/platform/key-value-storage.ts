@@ -1,8 +1,23 @@
 import { inject, Injectable } from '@angular/core';
-import { Preferences } from '@capacitor/preferences';
+import { registerPlugin } from '@capacitor/core';
+import type { PreferencesPlugin } from '@capacitor/preferences';
 
 import { LoggingService } from '../logging/logging.service';
 import { OrderedWrites } from './ordered-writes';
+
+type PreferenceStorage = Pick<PreferencesPlugin, 'configure' | 'get' | 'set' | 'remove'>;
+
+/**
+ * The plugin would load its own way into a browser's storage first: a file more that each launch waits for, and without
+ * which nobody could log in.
+ */
+const browserStorage: PreferenceStorage = {
+  configure: () => Promise.resolve(),
+  get: async ({ key }) => ({ value: localStorage.getItem(key) }),
+  set: async ({ key, value }) => localStorage.setItem(key, value),
+  remove: async ({ key }) => localStorage.removeItem(key),
+};
+const Preferences = registerPlugin<PreferenceStorage>('Preferences', { web: browserStorage });
 
 /** What the app keeps on the phone, as JSON under plain keys. Secrets belong in the `SecureStorage`. */
 @Injectable({ providedIn: 'root' })
