@@ -5,6 +5,7 @@ import { JobProgression, JobRecord, PaymentMethod, StopOrder } from '../../jobs/
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { Platform } from '../../platform/platform';
 import { SecureStorage } from '../../platform/secure-storage';
+import { firstValue } from '../../ui/streams';
 import { defaultDevicePreferences } from './device-preferences';
 import { DeviceStoreService } from './device-store.service';
 
@@ -201,12 +202,13 @@ describe('DeviceStoreService', () => {
     expect(store.nextNpsSurveyTime.value).toBe(5);
   });
 
-  it('does not start when the storage itself fails', async () => {
+  it('fails, and lets nobody wait for the device id, when the storage itself does', async () => {
     const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
       throw new Error('disk');
     });
     onTestFinished(() => failure.mockRestore());
     await expect(launch()).rejects.toThrow('disk');
+    await expect(firstValue(TestBed.inject(DeviceStoreService).deviceId)).rejects.toThrow('disk');
   });
 
   it('has no preferences until the driver changes one, and fills in those of a later version', async () => {

@@ -65,7 +65,7 @@ export class DeviceStoreService {
   private readonly items = createItems();
   private readonly knownDeviceId = new ReplaySubject<string>(1);
 
-  /** Gives the id once it is known, then ends. */
+  /** Gives the id once it is known, then ends; fails when the phone's storage does. */
   readonly deviceId = this.knownDeviceId.asObservable();
 
   readonly user = shown(this.items.USER);
@@ -168,8 +168,13 @@ export class DeviceStoreService {
 
   /** Reads everything once, at launch. Fails only when the phone's storage does as a whole. */
   async loadFromStore(): Promise<void> {
-    this.knownDeviceId.next(await this.deviceIds.getDeviceID());
-    this.knownDeviceId.complete();
+    try {
+      this.knownDeviceId.next(await this.deviceIds.getDeviceID());
+      this.knownDeviceId.complete();
+    } catch (error) {
+      this.knownDeviceId.error(error);
+      throw error;
+    }
     const stored = await Promise.all(this.entries.map(([key]) => this.read(key)));
     this.entries.forEach(([, item], index) => item.next(stored[index]));
   }
