@@ -84,8 +84,10 @@ export class HomeTimeModalComponent {
 
   protected async confirm(): Promise<void> {
     void this.dialog.dismiss();
+    // Late at night the picker begins with tomorrow, and stays there when the driver turns it back.
+    const time = new Date(this.time());
     try {
-      await this.goingHome.sendGoingHomeTime(new Date(this.time()));
+      await this.goingHome.sendGoingHomeTime(timeToday(time.getHours() * 60 + time.getMinutes()));
     } catch {
       await this.errors.showToast();
     }
