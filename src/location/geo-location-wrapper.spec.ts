@@ -126,6 +126,15 @@ describe('GeoLocationWrapper', () => {
     expect(phone.running).toBe(0);
   });
 
+  it('looks anew after a rest, in which the driver may have gone far', async () => {
+    await launch();
+    await wait(10 * minute);
+    phone.latitude = 51.6;
+    const asked = source.getCurrentPosition(VALID_ONLY, { timeout: 5000 });
+    await wait(0);
+    expect(await asked).toMatchObject({ latitude: 51.6 });
+  });
+
   it('gives every position to some and only the trusted ones to others', async () => {
     await launch();
     const all = listen();

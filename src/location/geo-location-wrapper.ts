@@ -36,6 +36,8 @@ import { toLocation } from './model/to-location';
 
 /** How long the phone goes on watching after the last listener has left; in milliseconds. */
 const watchLinger = 30_000;
+/** While nobody listened, the driver may have gone to work; in milliseconds. */
+const longestRest = 60_000;
 /** How long a caller without a time-out waits for a first position; in milliseconds. */
 const shortWait = 500;
 
@@ -78,6 +80,7 @@ export class GeoLocationWrapper extends LocationProvider {
 
   /** Keeps the phone watching, without a value of its own. */
   private readonly sharedWatch = this.started.pipe(
+    tap(() => this.refresh()),
     switchMap(() => this.honestFixes),
     tap((fix) => this.publish(fix)),
     share({ resetOnRefCountZero: () => timer(watchLinger) }),
@@ -136,13 +139,28 @@ export class GeoLocationWrapper extends LocationProvider {
       // The driver first hears what the position is for.
       await firstValueFrom(this.deviceStore.hasShownBGLocPopup.pipe(filter(Boolean)));
     }
-    const fix = await this.readDevice({ enableHighAccuracy: true, timeout: 5000, maximumAge: 60_000 });
-    if (fix) {
-      // Something to go by, until the filter has seen enough to trust the phone.
-      this.publish(fix);
-      this.validLocationEvents.next(fix);
-    }
+    await this.takeFirstFix();
     this.started.next();
+  }
+
+  /** A shift must not begin, nor a queue be chosen, where the phone was when it last looked. */
+  private refresh(): void {
+    const last = this.validLocationEvents.value;
+    if (last && last.date < Date.now() - longestRest) {
+      this.validLocationEvents.next(null);
+      void this.takeFirstFix();
+    }
+  }
+
+  /** Something to go by, until the filter has seen enough to trust the phone. */
+  private async takeFirstFix(): Promise<void> {
+    const fix = await this.readDevice({ enableHighAccuracy: true, timeout: 5000, maximumAge: longestRest });
+    if (fix) {
+      this.publish(fix);
+      if (!this.validLocationEvents.value) {
+        this.validLocationEvents.next(fix);
+      }
+    }
   }
 
   private sharedFixes(events: LocationEventFilter): Observable<LocationFix | null> {
