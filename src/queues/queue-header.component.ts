@@ -7,14 +7,7 @@ import type { QueueRows } from './queue-rows';
 @Component({
   selector: 'app-queue-header',
   imports: [CommonHeaderComponent],
-  template: `
-    <app-header
-      color="secondary-header"
-      defaultBackRoute="/home"
-      [title]="queue().name"
-      [shouldTranslateTitle]="false"
-    />
-  `,
+  template: ` <app-header defaultBackRoute="/home" [title]="queue().name" [shouldTranslateTitle]="false" /> `,
   styles: `
     :host {
       display: contents;
