@@ -54,7 +54,9 @@ test('takes offers that come together, or end with the shift, one by one', async
   await fleet.skip();
   await fleet.send('DSR');
   await fleet.take('DS');
+  await page.getByRole('button', { name: 'Sort by' }).click();
   await takeJob(page, fleet, 'cash');
+  await expect(page.getByRole('radiogroup')).toBeHidden();
   await step(page, 'ARRIVE');
   await fleet.take('AA');
   expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);

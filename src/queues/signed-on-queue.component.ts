@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonPopover } from '@ionic/angular/ion-popover';
@@ -107,14 +107,21 @@ export class SignedOnQueueComponent {
   );
   /** The tap that asked for the sort orders, which open where it was. */
   protected readonly sortTap = signal<Event | undefined>(undefined);
+  private readonly sortMenu = viewChild.required(IonPopover);
 
   constructor() {
     this.displayed
       .pipe(takeUntilDestroyed())
       .subscribe((wantsQueueStatus) => this.appState.setDriverStatus({ wantsQueueStatus, notify: false }));
-    inject(DestroyRef).onDestroy(() =>
-      this.appState.setDriverStatus({ wantsQueueStatus: false, notify: false }),
-    );
+    inject(DestroyRef).onDestroy(() => {
+      this.appState.setDriverStatus({ wantsQueueStatus: false, notify: false });
+      // It lies outside of the page, and would stay.
+      void this.sortMenu().dismiss();
+    });
+    // Whoever takes the job finds its page open, and not the menu over that.
+    this.appState.isOnJobOffer
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.sortTap.set(undefined));
     const improvements = this.queues.onQueuePositionChange.pipe(
       tap(() => void this.sounds.play('queueChangeSound')),
     );
