@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { chooseAction, ownQueue, startShift } from './driver.ts';
+import { bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
 import { reports, step, takeJob, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
@@ -132,13 +132,21 @@ test('charges for the waiting that the driver tells the meter of, and for nothin
 
 test('leads a driver back into the job after a restart at any stage', async ({ fleet, page }) => {
   await waitForWork(page);
+  await fleet.offer();
+  await expect(button(page, 'REJECT')).toBeVisible();
+  await restart(page);
+  await startShift(page);
   const number = await takeJob(page, fleet, 'metered');
+
+  await fleet.refuse('SON', 1, 'No shift');
+  await restart(page);
+  await expect(alert(page)).toContainText('No shift');
+  await button(page, 'Retry').click();
   for (const [action, place] of [
-    ['ARRIVE', '12 Lighthouse Lane'],
-    ['PASSENGER ON BOARD', '12 Lighthouse Lane'],
-    ['FINISH RIDE', '1 High Street'],
+    ['ARRIVE', 'The Old Mill Hotel'],
+    ['PASSENGER ON BOARD', 'The Old Mill Hotel'],
+    ['FINISH RIDE', '78 Railway Terrace'],
   ]) {
-    await restart(page);
     await expect(page).toHaveURL(new RegExp(`/home/job/${number}$`));
     await expect(page.getByRole('heading', { name: place })).toBeVisible();
     await expect(button(page, action)).toBeVisible();
@@ -147,20 +155,20 @@ test('leads a driver back into the job after a restart at any stage', async ({ f
       await shoot(page, 'job-restarted');
     }
     await step(page, action);
+    await restart(page);
   }
-  await expect(page).toHaveURL(/\/pay$/);
-  await restart(page);
   await expect(page).toHaveURL(/\/pay$/);
   await expect(page.getByText('The app was restarted')).toBeVisible();
   await page.getByRole('textbox', { name: 'Day rate' }).fill('7.4');
   await shoot(page, 'payment-restarted');
   await button(page, 'Paid').click();
   await fleet.take('PD', { body: { JN: number, CH: ['Day rate'], QY: [7.4] } });
-  await expect(ownQueue(page)).toBeVisible();
+  await expect(ownQueue(page)).toContainText('Your Position');
+  await bookOn(page, 'Harbour');
   expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
 });
 
-test('lets the passenger pay cash whose card is declined, once the control centre has agreed', async ({
+test('lets a passenger whose card is declined try again, or pay cash once the control centre has agreed', async ({
   fleet,
   page,
 }) => {
@@ -182,6 +190,17 @@ test('lets the passenger pay cash whose card is declined, once the control centr
   await fleet.skip();
   await button(page, 'Paid').click();
   await fleet.take('PD', { body: { JN: number, PM: 'CASH' } });
+  await expect(ownQueue(page)).toBeVisible();
+
+  await takeJob(page, fleet, 'card');
+  await step(page, ...toPayment);
+  await fleet.refuse('PD', 1, 'Try another card');
+  await button(page, 'Paid').click();
+  await alert(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(alert(page)).toBeHidden();
+  await fleet.skip();
+  await button(page, 'Try again').click();
+  await fleet.take('PD', { body: { PM: 'CCARD' } });
   await expect(ownQueue(page)).toBeVisible();
 });
 
