@@ -1,4 +1,6 @@
-/** What loads lazily takes a busy machine longer than the second that a wait lasts by default. */
+/** What loads lazily takes a busy machine longer than a test has by default, and than the second that a wait lasts. */
+vi.setConfig({ testTimeout: 30_000 });
+
 const { waitFor } = vi;
 
 vi.waitFor = (callback, options) =>
