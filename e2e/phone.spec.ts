@@ -13,6 +13,8 @@ test('takes a driver through a shift over the native layer of a phone', async ({
   await startShift(page);
   await fleet.take('SON', { body: { SN: 'phone-1', LA: 51_507_400 } });
   await expect(ownQueue(page)).toContainText('Station');
+  // Where the phone tells that the app is on the screen, the app asks for an offer that it may have missed.
+  await fleet.take('DAFG');
   await fleet.drop();
   await fleet.take('CO');
   await finishShift(page);
