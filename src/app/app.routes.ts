@@ -145,7 +145,7 @@ export const routes: Routes = [
         loadComponent: () =>
           import('../queues/biddable-jobs-on-queue.page').then((m) => m.BiddableJobsOnQueuePage),
       },
-      { path: '**', ...notHereYet },
+      { path: 'book-return', ...notHereYet },
     ],
   },
   {
@@ -154,7 +154,6 @@ export const routes: Routes = [
     loadComponent: () =>
       import('../signon/vehicles-control.page').then((m) => m.VehiclesControlPageComponent),
   },
-  { path: 'tariff-picker', ...notHereYet },
   { path: 'messages', redirectTo: 'dispatch' },
   { path: 'dispatch', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'self-allocation', canActivate: [LoggedOnGuard], ...notHereYet },
