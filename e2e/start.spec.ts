@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import { logIn, ownQueue, startShift } from './driver.ts';
 import { expect, shoot, test } from './road.ts';
@@ -47,4 +47,36 @@ test('has a driver log in first, whatever page the browser shows, and keeps to t
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByText('Messages', { exact: true }).click();
   await expect(page).toHaveURL(/\/dispatch$/);
+});
+
+test('gets over the loss of each of its files on the way', async ({ fleet, page }) => {
+  const lost = new Set<string>();
+  await page.route('**/chunk-*.js', (route) => {
+    const url = route.request().url();
+    const isFirst = !lost.has(url);
+    lost.add(url);
+    return isFirst ? route.abort() : route.continue();
+  });
+  await page.clock.install();
+  await page.goto('/');
+  await page.getByRole('textbox', { name: 'Phone Number' }).fill('07700900001');
+  await passwordField(page).fill('driver1');
+
+  /** As a driver does who is told that something went wrong. */
+  const insist = (button: string, result: Locator): Promise<void> =>
+    expect(async () => {
+      await page.clock.runFor(5000);
+      for (const name of ['Ok', button]) {
+        const next = page.getByRole('button', { name, exact: true });
+        if (await next.isVisible()) {
+          await next.click({ timeout: 1000 });
+        }
+      }
+      await expect(result).toBeVisible({ timeout: 2000 });
+    }).toPass();
+  await insist('Login', page.getByRole('button', { name: 'Start Shift' }));
+  await insist('Start Shift', ownQueue(page));
+  await fleet.link('down');
+  await expect(page.getByText('Attempting to reconnect')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible();
 });

@@ -3,9 +3,10 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import { filter } from 'rxjs';
+import { filter, first, switchMap } from 'rxjs';
 
 import { LoginService } from '../login/login.service';
+import { untilLoaded } from '../ui/inject-lazy';
 import { LaunchService } from './launch.service';
 import { HamburgerMenuComponent } from './menu/hamburger-menu.component';
 import { AppStateService } from './state/app-state.service';
@@ -16,7 +17,7 @@ import { AppStateService } from './state/app-state.service';
   imports: [HamburgerMenuComponent, IonApp, IonRouterOutlet],
   template: `
     <ion-app>
-      @defer (when isLoggedOn()) {
+      @defer (when menu()) {
         <hamburger-menu (logout)="logout()" />
       }
       <ion-router-outlet id="content" [swipeGesture]="false" />
@@ -25,7 +26,13 @@ import { AppStateService } from './state/app-state.service';
 })
 export class AppComponent {
   private readonly loginService = inject(LoginService);
-  protected readonly isLoggedOn = toSignal(inject(AppStateService).isLoggedOn, { requireSync: true });
+  /** Only drivers who are logged in need it. Left to itself, the view would try to load it just once. */
+  protected readonly menu = toSignal(
+    inject(AppStateService).isLoggedOn.pipe(
+      first(Boolean),
+      switchMap(() => untilLoaded(() => import('./menu/hamburger-menu.component'))),
+    ),
+  );
 
   constructor() {
     inject(Router)
@@ -34,7 +41,7 @@ export class AppComponent {
         takeUntilDestroyed(),
       )
       .subscribe(({ urlAfterRedirects }) =>
-        // The newer pages have colours of their own.
+        // Lets styles tell the newer pages apart.
         document.body.classList.toggle('new-driver-ui', urlAfterRedirects.startsWith('/new')),
       );
     void inject(LaunchService).launch();

@@ -4,7 +4,7 @@ import { filter, from, Observable, take, takeUntil } from 'rxjs';
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { releasePageAfterOverlays } from './release-page';
-import { injectLazy } from '../../ui/inject-lazy';
+import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -113,7 +113,7 @@ export class AlertPresenterService {
 
   /** The first alert may tell that the network is gone: it must not have to load by then. */
   async onReady(): Promise<void> {
-    await this.overlays();
+    await untilLoaded(this.overlays);
   }
 
   /** Resolves when the alert is on the screen. */

@@ -1,6 +1,8 @@
 import { inject, Injectable, InjectionToken, Injector, runInInjectionContext } from '@angular/core';
 import { combineLatest, from, map, Observable, shareReplay, startWith, switchMap } from 'rxjs';
 
+import { untilLoaded } from '../../ui/inject-lazy';
+
 /** A lasting condition that the driver should know about: a row under the header of each page for as long as it holds. */
 export interface HeaderError {
   /** The pages that it shows on, by their address; every page without it. */
@@ -28,7 +30,7 @@ export const HEADER_ERRORS = new InjectionToken<() => Promise<readonly HeaderErr
 @Injectable({ providedIn: 'root' })
 export class HeaderErrorsService {
   private readonly injector = inject(Injector);
-  private readonly sources = inject(HEADER_ERRORS)().then((sources) =>
+  private readonly sources = untilLoaded(inject(HEADER_ERRORS)).then((sources) =>
     runInInjectionContext(this.injector, () => sources.map((source) => source().pipe(startWith(null)))),
   );
 

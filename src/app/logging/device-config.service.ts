@@ -20,7 +20,7 @@ import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { Environment } from '../state/environment';
 import { NpsSurveyService } from '../survey/nps-survey.service';
-import type { LogExtras } from './tolvex-log-api-appender';
+import { LogExtras, TolvexLogApiAppender } from './tolvex-log-api-appender';
 import { injectLazy } from '../../ui/inject-lazy';
 
 /** How long the answer may take, in milliseconds. */
@@ -60,8 +60,7 @@ export class DeviceConfigService {
     if (!loggingApi) {
       return;
     }
-    const [{ TolvexLogApiAppender }, deviceId, { model, os }, appVersion] = await Promise.all([
-      import('./tolvex-log-api-appender'),
+    const [deviceId, { model, os }, appVersion] = await Promise.all([
       this.device.deviceID,
       this.device.deviceDetails,
       this.device.appVersionNumber,

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 
 import type { MessageFilter, OutgoingMessage } from '../socket/message-filter';
-import { injectLazy } from '../../ui/inject-lazy';
+import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 
 /** Stands for what stamps each message from launch on. Nothing is sent before the first screen is there. */
 @Injectable({ providedIn: 'root' })
@@ -11,6 +11,6 @@ export class LazyMessageFilter implements MessageFilter {
   );
 
   async bindToMessage<T extends OutgoingMessage>(message: T): Promise<T> {
-    return (await this.filter()).bindToMessage(message);
+    return (await untilLoaded(this.filter)).bindToMessage(message);
   }
 }
