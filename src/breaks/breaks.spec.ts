@@ -147,16 +147,18 @@ describe('breaks', () => {
     expect(new Date(shortBreaks.nextShortBreak ?? 0)).toEqual(new Date(noon + 40 * minute));
   });
 
-  it('leaves the driver on the break, to come back by hand, when the link is down at its end', async () => {
+  it('takes the driver back when the link is, and not before, if it is down at the end of a break', async () => {
     await goOnShortBreak();
     phone.connections.latest.end({ type: 'close' });
     await wait(10 * minute);
     expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.BOOK_ON);
     expect(status()).toMatchObject({ onBreak: true, wantsBookingOn: false });
+    expect(alerts()).toEqual([]);
+    // An impatient driver taps on the way back.
+    await breaks.returnFromBreak();
 
     await phone.openLink();
     await wait(minute);
-    await breaks.returnFromBreak();
     expect(phone.sent('BON')).toEqual([expect.objectContaining({ QI: 4, QP: '3' })]);
     expect(status()).toMatchObject({ onBreak: false, wantsBookingOn: true });
   });

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
+import { skip, Subscription, take, takeUntil } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
@@ -8,6 +9,7 @@ import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { LocalNotices } from '../platform/local-notices';
 import { QueueAvailability } from '../queues/model/queue-status';
@@ -36,6 +38,10 @@ export class ShortBreakService {
   private readonly notices = inject(LocalNotices);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly translate = inject(TranslateService);
+  private readonly websocket = inject(WebsocketService);
+
+  /** The link was down at the end of the break. */
+  private waitingForLink?: Subscription;
 
   constructor() {
     this.timers.shortBreakNotification.subscribe((time) =>
@@ -96,6 +102,7 @@ export class ShortBreakService {
       return;
     }
     this.timers.stop();
+    this.waitingForLink?.unsubscribe();
     // Counted from the real end: who comes back early may also go again earlier.
     this.setLastShortBreak(0);
     const availability = this.queueActions.getUpToDateQueueAvailability(shortBreak.queue);
@@ -111,6 +118,11 @@ export class ShortBreakService {
       } catch (error) {
         this.logger.warn('endShortBreak', error);
         void this.errors.showToast(ErrorCode.BOOK_ON);
+        // A driver whose time is up counts on being back on the queue, and may not look at the phone again.
+        this.waitingForLink = this.websocket.reopened
+          .pipe(take(1), takeUntil(this.timers.shortBreak.pipe(skip(1))))
+          .subscribe(() => void this.endShortBreak(byTimer));
+        return;
       }
     } else {
       this.appState.setDriverStatus({ ...backToWork, notify: true });
