@@ -381,20 +381,24 @@ describe('the active job', () => {
       expect(appState.driverStatus.value).toMatchObject({ isOnDespatchedJob: true, isOnFlagDownJob: false });
     });
 
-    it.each([
-      ['begins without a position, and without the server', 0, null, true],
-      ['does not begin when the server has to take note and stays silent', 1, {}, false],
-    ])('%s', async (_, ondrelMsgAckVersion, position, isStarted) => {
-      configure({ showFlagDownBtn: 'Y' });
-      appState.setSession({ ondrelMsgAckVersion });
-      fix = position;
-      if (isStarted) {
-        connections.latest.end({ type: 'close' });
-      }
+    it('begins without a position and without the link, and is reported when that is back', async () => {
+      configure({ showFlagDownBtn: 'Y', convStToRadio: 'Y' });
+      fix = null;
+      connections.latest.end({ type: 'close' });
       void hire();
       await wait(10 * second);
-      expect(!!store.activeJob.value).toBe(isStarted);
-      expect(errors.showToast.mock.calls).toEqual(isStarted ? [] : [[ErrorCode.STREET_HIRE_TIMEOUT]]);
+      expect(store.activeJob.value?.jobProgression).toBe(POB);
+      connections.latest.reports.opened();
+      expect([sent('STH'), sent('ACJ')]).toMatchObject([[{ POB: true }], [{}]]);
+    });
+
+    it('does not begin when the server has to take note and stays silent', async () => {
+      configure({ showFlagDownBtn: 'Y' });
+      appState.setSession({ ondrelMsgAckVersion: 1 });
+      void hire();
+      await wait(10 * second);
+      expect(store.activeJob.value).toBeNull();
+      expect(errors.showToast.mock.calls).toEqual([[ErrorCode.STREET_HIRE_TIMEOUT]]);
     });
   });
 

@@ -11,7 +11,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
 import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import { LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { MsgAckVersion } from '../signon/sign-on-messages.base';
@@ -69,9 +69,12 @@ export class FlagDownService {
       return;
     }
     this.deviceStore.setActiveJob(job);
+    // Passengers are taken on in dead spots too: the server then hears of it as soon as the link is back.
     const told = isAcknowledged
       ? undefined
-      : this.websocket.send(hire).catch((error: unknown) => this.logger.error('start', error));
+      : this.websocket
+          .send(hire, SendMode.QUEUE_UNTIL_STABLE)
+          .catch((error: unknown) => this.logger.error('start', error));
     this.appState.setDriverStatus({
       isPOB: true,
       isOnFlagDownJob: true,
@@ -88,6 +91,7 @@ export class FlagDownService {
       await told;
       await this.websocket.send(
         Object.assign(new WsMsg.AutoCreateJob(), { fareAllAvailableTariffs: canSelectTariff(config) }),
+        SendMode.QUEUE_UNTIL_STABLE,
       );
     }
   }
