@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 
 import type { Fleet } from '../../backoffice/model/fleet';
+import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { DriverPortalCapabilitiesService } from './driver-portal-capabilities.service';
 import { provideBackOffice } from './provide-back-office';
@@ -56,6 +57,13 @@ describe('DriverPortalCapabilitiesService', () => {
     expect(read()).toEqual([null]);
     expect(follower).toEqual([['earnings'], [], null]);
     expect(requests()).toEqual([]);
+  });
+
+  it('takes for no list what is none', async () => {
+    state.setSession({ jwt: 'token', fleet });
+    const capabilities = firstValue(TestBed.inject(DriverPortalCapabilitiesService).capabilities);
+    requests()[0].flush({ pages: {}, links: {} });
+    expect(await capabilities).toMatchObject({ pages: [], appLinks: undefined });
   });
 
   it('fails after three retries, and asks again for the next reader', () => {

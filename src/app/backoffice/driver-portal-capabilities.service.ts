@@ -14,6 +14,7 @@ import {
 
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
 import type { DriverCapabilities, FinancialRecord } from '../../backoffice/model/driver-portal';
+import { toTexts } from '../../dispatch/messages/settings';
 import { retryWithDelays } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 
@@ -36,11 +37,12 @@ export class DriverPortalCapabilitiesService {
   readonly capabilities: Observable<DriverCapabilities | null> = this.sharedForEachLogin(
     this.portal.post<CredentialsReply>(DriverPortalVerb.CREDENTIALS, { pda: true }).pipe(
       map((reply) => ({
-        pages: reply.pages ?? [],
+        // What is no list could not be shown, nor anything else on the same screen.
+        pages: toTexts(reply.pages),
         showOperator: reply.showOperator,
         stripeKey: reply.stripeApiKey,
         driverID: reply.driverID,
-        appLinks: reply.links,
+        appLinks: Array.isArray(reply.links) ? reply.links : undefined,
         driverMultiDocs: reply.driverMultiDocs,
         vehicleMultiDocs: reply.vehicleMultiDocs,
       })),

@@ -99,6 +99,16 @@ describe('HamburgerMenuComponent', () => {
     expect(labels()).toEqual(always);
   });
 
+  it.each([
+    ['4.5', '4.50'],
+    ['n/a', undefined],
+  ])('shows a rating of "%s" as %s', async (ratingValue, shown) => {
+    replies[DriverPortalVerb.RATINGS] = of({ ratingValue });
+    const { rating, open } = await create();
+    await open();
+    expect(rating()).toBe(shown);
+  });
+
   it('offers no payment without a key for it', async () => {
     capabilities.next({ ...everything, stripeKey: undefined });
     const { labels, open } = await create();

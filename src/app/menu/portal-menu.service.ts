@@ -90,8 +90,10 @@ export class PortalMenuService {
   }
 
   private readRating(): Observable<PortalMenu> {
-    return this.portal.post<{ ratingValue?: number }>(DriverPortalVerb.RATINGS, { pda: true }).pipe(
-      map(({ ratingValue }) => ({ rating: ratingValue ?? undefined })),
+    return this.portal.post<{ ratingValue?: unknown }>(DriverPortalVerb.RATINGS, { pda: true }).pipe(
+      map(({ ratingValue }) => parseFloat(String(ratingValue))),
+      // A text such as "n/a" cannot be shown with decimals.
+      map((rating) => ({ rating: isNaN(rating) ? undefined : rating })),
       this.orNothing(),
     );
   }
