@@ -202,6 +202,11 @@ describe('DeviceStoreService', () => {
     expect(store.nextNpsSurveyTime.value).toBe(5);
   });
 
+  it('takes for none what should be a list and is not', async () => {
+    localStorage.setItem('LAST_SHORT_BREAK', '{"driverID":5}');
+    expect((await launch()).lastShortBreak.value).toBeNull();
+  });
+
   it('fails, and lets nobody wait for the device id, when the storage itself does', async () => {
     const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
       throw new Error('disk');

@@ -52,6 +52,13 @@ const createItems = () => ({
 });
 
 type StoreKey = keyof ReturnType<typeof createItems>;
+/** Whoever reads these relies on a list, so what another version may have left there counts as none. */
+const lists: readonly StoreKey[] = [
+  'CHAT_MESSAGES',
+  'PRE_DEFINED_MSGS',
+  'LAST_SHORT_BREAK',
+  'PAX_REG_MESSAGES',
+];
 type Item = OrderedSubject<unknown>;
 
 /** What survives a restart of the app. Every change is written to the phone at once. */
@@ -199,8 +206,10 @@ export class DeviceStoreService {
           return await this.activeJobStorage.read();
         case 'STORED_PASSWORD':
           return await this.secureStorage.get(key);
-        default:
-          return await this.storage.get(key);
+        default: {
+          const value = await this.storage.get(key);
+          return lists.includes(key) && !Array.isArray(value) ? null : value;
+        }
       }
     } catch (error) {
       this.logger.error('read', `${key} cannot be read and counts as none`, error);
