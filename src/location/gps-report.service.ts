@@ -24,6 +24,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { DriverStatusCodec } from '../dispatch/messages/driver-status-codec';
 import { AnyMsg } from '../dispatch/messages/msg';
+import { readEach } from '../dispatch/messages/read-each';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
@@ -124,7 +125,7 @@ export class GpsReportService {
   ): Observable<GpsReportParams | null> {
     return this.websocket.message.pipe(
       filter(({ id }) => ids.includes(id)),
-      map(read),
+      readEach(read),
       startWith<GpsReportParams | null>(null),
     );
   }

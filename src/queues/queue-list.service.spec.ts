@@ -163,6 +163,14 @@ describe('QueueListService', () => {
     expect(asked()).toBe(4);
   });
 
+  it('asks for the counts once where the fleet means never again', async () => {
+    await shift.signOn({ autoRefreshQ: 'Y', maxQueueUpdateRate: 999_999_999 });
+    const watcher = queues.activeQueueList.subscribe();
+    await shift.wait(10 * second);
+    expect(shift.sent('QLR')).toHaveLength(1);
+    watcher.unsubscribe();
+  });
+
   it('fetches changed definitions one after the other, and asks for a place that they leave out', async () => {
     await shift.signOn();
     await shift.receive('=QPR{"QI":5,"QP":2}', '=NPQ{}', '=NPQ{}');

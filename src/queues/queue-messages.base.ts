@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
-import { map, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { MessageClass } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
+import { readEach } from '../dispatch/messages/read-each';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import { QueueBaseWithPosition } from './model/queue-base';
@@ -72,6 +73,6 @@ export abstract class QueueMessagesBase {
     read: (message: InstanceType<Kinds[number]>) => Result,
     ...kinds: Kinds
   ): Observable<Result> {
-    return this.socket.message.pipe(ofMessageType(...kinds), map(read));
+    return this.socket.message.pipe(ofMessageType(...kinds), readEach(read));
   }
 }

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
-import { map } from 'rxjs';
 
 import { DeviceDetails } from '../app/device/device-details.service';
 import { LockdownDetails } from '../app/state/stored-records';
 import { WireValue } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
+import { readEach } from '../dispatch/messages/read-each';
 import { isOn, toNumberOr0, toText, toTexts } from '../dispatch/messages/settings';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
@@ -56,7 +56,7 @@ export abstract class SignOnMessagesBase {
 
   readonly signOnMessage = this.websocket.message.pipe(
     ofMessageType(WsMsg.SgnOnResp),
-    map((answer): SignOnResponse => ({
+    readEach((answer): SignOnResponse => ({
       isSignedOn: isOn(answer.signOnRet),
       message: toTexts(answer.signOnTxt).join('. '),
       taxiNo: sentId(answer.taxiNo),
@@ -66,11 +66,14 @@ export abstract class SignOnMessagesBase {
     })),
   );
 
-  readonly configMessage = this.websocket.message.pipe(ofMessageType(WsMsg.Config), map(DriverConfig.init));
+  readonly configMessage = this.websocket.message.pipe(
+    ofMessageType(WsMsg.Config),
+    readEach(DriverConfig.init),
+  );
 
   readonly forceSignOffMessage = this.websocket.message.pipe(
     ofMessageType(WsMsg.CmndSignOff),
-    map((command): ForcedSignOff => ({
+    readEach((command): ForcedSignOff => ({
       reason: toText(command.reason) ?? '',
       cancelJob: isOn(command.forceJobCancel),
     })),

@@ -9,6 +9,7 @@ import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SinBinEntry } from '../app/state/stored-records';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
+import { readEach } from '../dispatch/messages/read-each';
 import { toNumberOr0, toText } from '../dispatch/messages/settings';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
@@ -54,7 +55,7 @@ export class SinBinHandlerService {
   private commands(): Observable<unknown> {
     return this.websocket.message.pipe(
       ofMessageType(WsMsg.CmndSinBin),
-      tap(({ sinBinMins, reason }) => {
+      readEach(({ sinBinMins, reason }) => {
         const minutes = toNumberOr0(sinBinMins);
         this.logger.info('forceSinBinMessage', minutes);
         this.sinBin.addCurrUserToSinBin(minutes > 0 ? inMinutes(minutes) : 0, true, toText(reason));

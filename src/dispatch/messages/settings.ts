@@ -35,6 +35,14 @@ export function toNumber(value: WireValue): number {
   return value === null ? 0 : NaN;
 }
 
+/** Eleven days. Two of these can be added before a timer, which counts milliseconds in 32 bits, would run out at once. */
+const longestTime = 1_000_000;
+
+/** As `toNumber`, for seconds that a timer is to count: an office that means "never" may send any number. */
+export function toSeconds(value: WireValue): number {
+  return Math.min(toNumber(value), longestTime);
+}
+
 /** As `toNumber`, with 0 for what is no number. */
 export function toNumberOr0(value: WireValue): number {
   return toNumber(value) || 0;

@@ -1,4 +1,4 @@
-import { isYes, toNumberOr0, toText } from '../messages/settings';
+import { isYes, toSeconds, toText } from '../messages/settings';
 import { WsMessage } from '../messages/ws-msg';
 
 /** The fleet's settings for the emergency button. */
@@ -16,7 +16,7 @@ export const SosButtonConfig = {
     return {
       askToConfirmEmergency: isYes(config.askToConfirmSos),
       showEmergencyButton: isYes(config.showSosButton),
-      emergencyBtnQuestionTimeoutSec: toNumberOr0(config.emyBtnQuestionTimeout),
+      emergencyBtnQuestionTimeoutSec: toSeconds(config.emyBtnQuestionTimeout) || 0,
       emergencyBtnQuestion: toText(config.emyBtnQuestion),
     };
   },

@@ -3,6 +3,7 @@ import { defer, filter, first, firstValueFrom, ignoreElements, map, merge, Obser
 
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
+import { readEach } from '../../dispatch/messages/read-each';
 import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import {
@@ -31,8 +32,8 @@ export abstract class JobMessagesBase {
 
   /** Every change of any job, as it arrives. */
   protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobUpdate), map(JobUpdate.init)),
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), map(JobCancellation.init)),
+    this.websocket.message.pipe(ofMessageType(WsMsg.JobUpdate), readEach(JobUpdate.init)),
+    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
   );
 
   /**

@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, map, Observable } from 'rxjs';
+import { firstValueFrom, Observable } from 'rxjs';
 
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
+import { readEach } from '../../dispatch/messages/read-each';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { OutgoingMessage, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { timeoutFirst } from '../../ui/streams';
@@ -52,10 +53,7 @@ export abstract class JobOfferMessagesBase {
   }
 
   private offers(kind: typeof WsMsg.Job): Observable<JobRecord> {
-    return this.websocket.message.pipe(
-      ofMessageType(kind),
-      map((message) => JobMessageParser.init(message)),
-    );
+    return this.websocket.message.pipe(ofMessageType(kind), readEach(JobMessageParser.init));
   }
 
   private async request(message: OutgoingMessage): Promise<void> {

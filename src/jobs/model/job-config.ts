@@ -1,5 +1,5 @@
 import { WireValue } from '../../dispatch/messages/msg';
-import { isNo, isOn, isYes, toNumber, toText, toTexts } from '../../dispatch/messages/settings';
+import { isNo, isOn, isYes, toNumber, toSeconds, toText, toTexts } from '../../dispatch/messages/settings';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 import { Charge, ChargeParser } from './charge';
 import { SetDestinationFlags } from './set-destination';
@@ -132,9 +132,9 @@ export const JobConfig = {
 
       allowReject: isYes(config.joShowRejectBtn),
       confirmReject: isYes(config.joAskToConfirmReject),
-      offerTimeout: toNumber(config.offerTimeout),
-      fojOfferTimeout: toNumber(config.fojOfferTimeout),
-      offerAllowance: toNumber(config.offerAllowance),
+      offerTimeout: toSeconds(config.offerTimeout),
+      fojOfferTimeout: toSeconds(config.fojOfferTimeout),
+      offerAllowance: toSeconds(config.offerAllowance),
       mustBeInCradleToAccept: isYes(config.pdaMustBeInCradle),
       playJobOfferChime: isYes(config.joContinuousChime),
       maxRejects: above0(config.maxReject) ?? 0,

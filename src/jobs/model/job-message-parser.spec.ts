@@ -172,6 +172,17 @@ describe('JobMessageParser', () => {
     ]);
   });
 
+  it('takes numbers that are none, and those that nothing can have, for absent', () => {
+    const job = read({
+      ...{ jobNo: 'x', jobGeneration: {}, currentTime: '9'.repeat(20) },
+      ...{ pAddr: ['A', 'B'], dAddr: 'C', movementOrdinal: [99_999_999, 1.5, 2] },
+    });
+    expect(job.stops?.map(({ movementOrdinal }) => movementOrdinal)).toEqual([0, 0, 2]);
+    for (const field of ['id', 'generationId', 'time']) {
+      expect(job).not.toHaveProperty(field);
+    }
+  });
+
   it('leaves out what an update does not say, so that it stands', () => {
     const update = (fields: object) =>
       JobMessageParser.init(Object.assign(new WsMsg.Job(), { jobNo: 7, ...fields }), true);

@@ -22,6 +22,8 @@ import {
 /** An offer, a follow-on offer or an update: they describe a job with the same fields. */
 type JobMessage = WsMessage<'Job'>;
 
+const mostMovements = 100;
+
 export const JobMessageParser = {
   /**
    * What a message says about a job. An update is laid over the job that the driver has, so what the message
@@ -87,8 +89,8 @@ export const JobMessageParser = {
 
 /** Whole seconds on the wire. */
 function timeFromMessage({ currentTime }: JobMessage): Date | undefined {
-  const seconds = parseInt(toText(currentTime) ?? '', 10);
-  return isNaN(seconds) ? undefined : new Date(seconds * 1000);
+  const time = new Date(parseInt(toText(currentTime) ?? '', 10) * 1000);
+  return isNaN(time.getTime()) ? undefined : time;
 }
 
 /** The stops before the destinations, then the destinations, and over all of them what each stop has besides. */
@@ -137,7 +139,7 @@ function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobStop[] {
       latitude: degrees(place.latitude, place.northing),
       longitude: degrees(place.longitude, place.easting),
       queue: isFirst ? queue(message.pickupQNo) : isLast ? queue(message.qNo) : undefined,
-      movementOrdinal: Math.max(0, toNumberOr0(detail.movementOrdinal)),
+      movementOrdinal: toOrdinal(detail.movementOrdinal),
       order: isFirst ? StopOrder.PICKUP : isLast ? StopOrder.DROPOFF : stopOrder(detail.placeIndex),
       requiresSignatureOnPOB: isOn(detail.needProof),
       hasNotesToBeRead: !!detail.note,
@@ -169,6 +171,12 @@ function degrees(value: WireValue, grid: WireValue): number | undefined {
 
 function queue(id: WireValue): JobStop['queue'] {
   return typeof id === 'number' || typeof id === 'string' ? { id } : undefined;
+}
+
+/** One that no job gets to is none: a list with a place for each movement would take all memory. */
+function toOrdinal(value: WireValue): number {
+  const ordinal = toNumber(value);
+  return Number.isInteger(ordinal) && ordinal > 0 && ordinal < mostMovements ? ordinal : 0;
 }
 
 function stopOrder(placeIndex: WireValue): StopOrder {
@@ -287,8 +295,10 @@ function flags(value: WireValue): boolean[] {
   return ParallelFields.align({ value }).map((element) => isOn(element.value));
 }
 
+/** What is no number is like none: NaN is not even the same as itself, and no later message could be about that job. */
 function toId(value: WireValue): number | undefined {
-  return value == null ? undefined : toNumber(value);
+  const id = value == null ? NaN : toNumber(value);
+  return isNaN(id) ? undefined : id;
 }
 
 function removeEmpty(value: WireValue): string | undefined {

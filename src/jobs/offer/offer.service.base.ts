@@ -163,12 +163,12 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
 
   /** Null for what the driver doesn't get to see. */
   private async prepare(record: JobRecord, arrivedAt: number): Promise<OpenOffer | null> {
-    // The server sends an open offer again when the link has been down.
-    const isKnown = this.openOffers.some(({ job }) => job.id === record.id);
-    if (isKnown || !this.isForDriver(record)) {
-      return null;
-    }
     try {
+      // The server sends an open offer again when the link has been down.
+      const isKnown = this.openOffers.some(({ job }) => job.id === record.id);
+      if (isKnown || !this.isForDriver(record)) {
+        return null;
+      }
       const config = await firstValueFrom(
         this.appState.driverConfig.pipe(
           filter((settings) => settings !== null),

@@ -1,5 +1,5 @@
 import type { AnyMsg } from '../../dispatch/messages/msg';
-import { toNumberOr0 } from '../../dispatch/messages/settings';
+import { toNumberOr0, toSeconds } from '../../dispatch/messages/settings';
 
 /** When the dispatch server wants to know the position: after so much time, or so far away. */
 export interface GpsReportParams {
@@ -14,7 +14,7 @@ type Settings = Pick<AnyMsg, 'gpsRepFreq' | 'gpsRepDist'>;
 /** What a message says about it, or null when it says nothing. */
 export function toGpsParams({ gpsRepFreq, gpsRepDist }: Settings): GpsReportParams | null {
   const params = {
-    gpsUpdateFrequency: toNumberOr0(gpsRepFreq),
+    gpsUpdateFrequency: toSeconds(gpsRepFreq) || 0,
     gpsUpdateDistance: toNumberOr0(gpsRepDist),
   };
   return params.gpsUpdateFrequency || params.gpsUpdateDistance ? params : null;

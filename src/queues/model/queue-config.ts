@@ -1,4 +1,4 @@
-import { isYes, toNumberOr0 } from '../../dispatch/messages/settings';
+import { isYes, toSeconds } from '../../dispatch/messages/settings';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 
 /** The fleet's settings for the queue list. */
@@ -21,7 +21,7 @@ export interface QueueConfig {
 export const QueueConfig = {
   init(config: WsMessage<'Config'>): QueueConfig {
     return {
-      queueListPollingInterval: isYes(config.autoRefreshQ) ? toNumberOr0(config.maxQueueUpdateRate) : 0,
+      queueListPollingInterval: isYes(config.autoRefreshQ) ? toSeconds(config.maxQueueUpdateRate) || 0 : 0,
       canShowVehicleCount: isYes(config.showQTaxis),
       canShowAvailableJobs: isYes(config.showQAjobs),
       canViewVehicles: isYes(config.showQBookdrvs),
