@@ -3,7 +3,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, NEVER } from 'rxjs';
 
 import type { DriverConfig } from '../../dispatch/model/driver-config';
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { KeepAwake } from '../../platform/keep-awake';
 import { LocalNotice, LocalNotices } from '../../platform/local-notices';
 import { Network } from '../../platform/network';
@@ -118,7 +118,7 @@ describe('AppBackgroundService', () => {
         expect(send).not.toHaveBeenCalled();
         inBackground.next(false);
         const message: unknown = sent ? expect.objectContaining({ id: 'DAFG', fields }) : null;
-        expect(send.mock.calls).toEqual(sent ? [[message]] : []);
+        expect(send.mock.calls).toEqual(sent ? [[message, SendMode.QUEUE_UNTIL_STABLE]] : []);
       },
     );
   });

@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 
 import { WsMsg } from '../../dispatch/messages/ws-msg';
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { LoggingService } from '../../logging/logging.service';
 import { KeepAwake } from '../../platform/keep-awake';
 import { Network } from '../../platform/network';
@@ -90,7 +90,8 @@ export class AppBackgroundService {
       message[isOnJob ? 'dAppFgFojOfferCheck' : 'dAppFgJobCheck'] = true;
     }
     try {
-      await this.websocket.send(message);
+      // The link may have died while the phone slept, and an offer with it.
+      await this.websocket.send(message, SendMode.QUEUE_UNTIL_STABLE);
       this.logger.info('onAppEnterForeground', 'sent "entered foreground" msg');
     } catch (error) {
       this.logger.error('onAppEnterForeground', error);

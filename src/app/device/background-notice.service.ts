@@ -59,8 +59,6 @@ export class BackgroundNoticeService {
     if (!problem) {
       await this.notices.remove(id);
     } else if (!(await this.notices.isShown(id))) {
-      const connection = await this.network.connectionType();
-      this.logger.info('presentSingleNotification', kind, `Network connection: ${connection}`);
       const { name: channel } = NotificationChannel.ERROR;
       await this.notices.show({
         id,
@@ -68,6 +66,8 @@ export class BackgroundNoticeService {
         channel,
         sound: true,
       });
+      const connection = await this.network.connectionType();
+      this.logger.info('presentSingleNotification', kind, `Network connection: ${connection}`);
     }
   }
 }
