@@ -72,8 +72,13 @@ describe('form widgets', () => {
     const clear = '[controlName=text] [aria-label="fields.clear"]';
     expect(find(clear)).toBeNull();
 
-    await type(find<HTMLInputElement>('#text'), 'ab12cd');
+    const field = find<HTMLInputElement>('#text');
+    await type(field, 'ab12cd');
     expect(page.form.value.text).toBe('AB12CD');
+    field.focus();
+    field.setRangeText('x', 2, 2, 'end');
+    field.dispatchEvent(new Event('input'));
+    expect([field.value, field.selectionStart]).toEqual(['ABX12CD', 3]);
 
     await tap(clear);
     expect(page.form.value.text).toBe('');

@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { BoundField } from './bound-field';
 import { CapturedDocument, DocumentCapture } from './document-capture';
+import { rewriteText } from './rewrite-text';
 import { SvgIconComponent } from './svg-icon.component';
 
 export enum InputFieldType {
@@ -74,14 +75,11 @@ export class InputFieldComponent extends BoundField {
     );
   }
 
-  /** Writes only what differs, and keeps the caret: the driver may be editing the middle. */
   protected onInput(): void {
     const field = this.native().nativeElement;
     const text = field.value.toUpperCase();
     if (this.uppercase() && text !== field.value) {
-      const caret = field.selectionStart;
-      this.control().setValue(text);
-      field.setSelectionRange(caret, caret);
+      rewriteText(this.control(), text);
     }
   }
 

@@ -4,6 +4,7 @@ import { AbstractControl, FormArray, FormGroup, ValidatorFn } from '@angular/for
 import { debounceTime, from, lastValueFrom, Observable } from 'rxjs';
 
 import { Logger } from '../../logging/logging.service';
+import { rewriteText } from '../../ui/rewrite-text';
 import { watchControl } from '../../ui/watch-control';
 import { AlertPresenterService } from '../alerts/alert-presenter.service';
 import type { AlertText } from '../alerts/alert-texts.service';
@@ -80,7 +81,7 @@ export abstract class FormPageBase {
     const wordStart = /(?:^|[^\p{L}\p{M}\p{N}_])\p{Ll}(?!\s)/gu;
     const text = value?.replace(wordStart, (start) => start.toUpperCase());
     if (text !== undefined && text !== value) {
-      control.setValue(text);
+      rewriteText(control, text);
     }
   }
 
