@@ -50,12 +50,12 @@ test('has a driver log in first, whatever page the browser shows, and keeps to t
 });
 
 test('gets over the loss of each of its files on the way', async ({ fleet, page }) => {
-  const lost = new Set<string>();
-  await page.route('**/chunk-*.js', (route) => {
+  const requests = new Map<string, number>();
+  await page.route(/\/(chunk-[^/]*\.js|[^/]*\.mp3)$/, (route) => {
     const url = route.request().url();
-    const isFirst = !lost.has(url);
-    lost.add(url);
-    return isFirst ? route.abort() : route.continue();
+    const count = (requests.get(url) ?? 0) + 1;
+    requests.set(url, count);
+    return count === 1 ? route.abort() : route.continue();
   });
   await page.clock.install();
   await page.goto('/');
@@ -79,4 +79,6 @@ test('gets over the loss of each of its files on the way', async ({ fleet, page 
   await fleet.link('down');
   await expect(page.getByText('Attempting to reconnect')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible();
+  const soundRequests = [...requests].filter(([url]) => url.endsWith('.mp3')).map(([, count]) => count);
+  expect(new Set(soundRequests)).toEqual(new Set([2]));
 });

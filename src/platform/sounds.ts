@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { NativeAudio } from '@capacitor-community/native-audio';
-import { filter, firstValueFrom, merge, Subject, timer } from 'rxjs';
+import { defer, filter, firstValueFrom, merge, retry, Subject, timer } from 'rxjs';
 
 import { Platform } from './platform';
 
 /** Whoever waits for the end of a sound waits no longer than this; in milliseconds. */
 const longestSound = 10_000;
+/** In milliseconds. */
+const pauseBetweenReads = 10_000;
 
 /** Plays sound files of the app. Each has a key of its own, by which it is stopped, whatever else plays. */
 @Injectable({
@@ -116,7 +118,8 @@ class BrowserSounds extends Sounds {
   }
 }
 
-async function readFile(context: AudioContext, path: string): Promise<AudioBuffer> {
-  const response = await fetch(path);
-  return context.decodeAudioData(await response.arrayBuffer());
+/** Tries until the network is there: a driver who hears no offer loses it. */
+function readFile(context: AudioContext, path: string): Promise<AudioBuffer> {
+  const read = async () => context.decodeAudioData(await (await fetch(path)).arrayBuffer());
+  return firstValueFrom(defer(read).pipe(retry({ delay: pauseBetweenReads })));
 }
