@@ -92,8 +92,7 @@ test('sorts the queues as the driver wants, and offers what can be done on each'
   }
 
   await row(page, 'Centre').click();
-  await expect(page.getByRole('button', { name: /^(Navigate|Book|List|Bid)/ })).toHaveText([
-    'Navigate to queue',
+  await expect(page.getByRole('button', { name: /^(Book|List|Bid)/ })).toHaveText([
     'Book On',
     'List Jobs',
     'List Drivers',

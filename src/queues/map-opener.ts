@@ -1,7 +1,4 @@
-import { Injectable } from '@angular/core';
-
-/** Leads the driver to a place with the navigation app of their choice. Whoever knows those apps provides it. */
-@Injectable({ providedIn: 'root', useValue: { navigate: () => Promise.resolve() } })
+/** Leads the driver to a place with the navigation app of their choice. Without somebody who can, nothing offers it. */
 export abstract class MapOpener {
   abstract navigate(place: { readonly latitude: number; readonly longitude: number }): Promise<unknown>;
 }

@@ -28,7 +28,7 @@ export class QueueActionService {
   private readonly messages = inject(QueueMessageService);
   private readonly sinBin = inject(SinBinService);
   private readonly shortBreakTimers = inject(ShortBreakTimerService);
-  private readonly map = inject(MapOpener);
+  private readonly map = inject(MapOpener, { optional: true });
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
@@ -47,7 +47,7 @@ export class QueueActionService {
   }
 
   async openMap({ center }: QueueBase): Promise<void> {
-    await this.map.navigate(center);
+    await this.map?.navigate(center);
   }
 
   /** Tells the fleet where the driver is heading, and offers the way there. */
@@ -59,7 +59,7 @@ export class QueueActionService {
       this.messages.reportSetDown(queue.name, queue.id),
     );
     if (
-      isPlace(queue) &&
+      this.canNavigateTo(queue) &&
       (await this.alerts.confirm({
         header: 'openMap.navigateNow.header',
         message: 'openMap.navigateNow.message',
@@ -149,7 +149,7 @@ export class QueueActionService {
       value: () => Promise<void>,
     ) => (isOffered ? [{ text: `home.queueList.queueActionSheet.${name}`, icon, value }] : []);
     return [
-      ...choice(isPlace(queue), 'navToQueue', 'navigate', () => this.openMap(queue)),
+      ...choice(this.canNavigateTo(queue), 'navToQueue', 'navigate', () => this.openMap(queue)),
       ...choice(!this.appState.currentQueue.value, 'setAsDestinationQ', 'car', () =>
         this.setDestinationQ(queue),
       ),
@@ -163,6 +163,11 @@ export class QueueActionService {
       ),
       ...choice(bidding === BiddingType.BID_ON_Q, 'bid', 'bookmarks', () => this.bidOnQ(queue)),
     ];
+  }
+
+  /** Without a centre, a queue is no place to drive to. */
+  private canNavigateTo({ center }: QueueBase): boolean {
+    return !!this.map && Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
   }
 
   private whyNotWork(): ErrorCode | undefined {
@@ -234,9 +239,4 @@ export class QueueActionService {
       await this.navigation.navigateForward(page, { state });
     }
   }
-}
-
-/** Without a centre, a queue is no place to drive to. */
-function isPlace({ center }: QueueBase): boolean {
-  return Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
 }
