@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { of, Subject } from 'rxjs';
+import { of, ReplaySubject } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import { DocumentService } from './document.service';
 
 describe('DocumentService', () => {
-  const capabilities = new Subject<{ pages: string[] } | null>();
+  const capabilities = new ReplaySubject<{ pages: string[] } | null>(1);
   const post = vi.fn((..._request: unknown[]) =>
     of({
       currentDocs: [
@@ -33,14 +33,21 @@ describe('DocumentService', () => {
     }),
   );
 
-  it('names the rejected documents in the words of the fleet, where it keeps documents', () => {
+  it('names the rejected documents in the words of the fleet, where it keeps documents, once for each login', () => {
     const names: (readonly string[])[] = [];
-    TestBed.inject(DocumentService).rejectedDocs.subscribe((rejected) => names.push(rejected));
+    const follow = () =>
+      TestBed.inject(DocumentService).rejectedDocs.subscribe((rejected) => names.push(rejected));
+    const homePage = follow();
     capabilities.next(null);
     capabilities.next({ pages: ['earnings'] });
     expect(post).not.toHaveBeenCalled();
 
     capabilities.next({ pages: ['documents'] });
     expect(names).toEqual([['Taxi Licence', 'Driver Badge', 'Passport Picture', 'Old Permit']]);
+    homePage.unsubscribe();
+    follow();
+    expect(names).toHaveLength(1);
+    capabilities.next({ pages: ['documents'] });
+    expect(names).toHaveLength(2);
   });
 });

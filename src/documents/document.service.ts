@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, map, Observable, switchMap } from 'rxjs';
+import { EMPTY, map, Observable, switchMap, tap } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
-import { ApprovalStatus, UserCapability } from '../backoffice/model/driver-portal';
+import { ApprovalStatus, DriverCapabilities, UserCapability } from '../backoffice/model/driver-portal';
 
 interface ListedDocument {
   /** The code of its type, or one of the two that stand for any type of that name. */
@@ -29,13 +29,21 @@ interface DocumentList {
 export class DocumentService {
   private readonly portal = inject(DriverPortalService);
 
-  /** The names of the documents that the fleet has turned down: asked for at each login to a fleet that keeps documents. */
+  /** Of the last login for which the documents are known. */
+  private checked: DriverCapabilities | null = null;
+
+  /**
+   * The names of the documents that the fleet has turned down. It tells them once for each login to a fleet that keeps
+   * documents, and not to the new home page after every job.
+   */
   readonly rejectedDocs: Observable<readonly string[]> = inject(
     DriverPortalCapabilitiesService,
   ).capabilities.pipe(
     switchMap((capabilities) =>
-      capabilities?.pages.includes(UserCapability.DOCUMENTS)
-        ? this.portal.post<DocumentList>(DriverPortalVerb.LIST_DOCUMENTS, { verbVersion: '1.0' })
+      capabilities !== this.checked && capabilities?.pages.includes(UserCapability.DOCUMENTS)
+        ? this.portal
+            .post<DocumentList>(DriverPortalVerb.LIST_DOCUMENTS, { verbVersion: '1.0' })
+            .pipe(tap(() => (this.checked = capabilities)))
         : EMPTY,
     ),
     map(({ currentDocs = [], requiredDocs = [] }) =>
