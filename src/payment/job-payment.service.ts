@@ -1,7 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -40,14 +41,22 @@ export class JobPaymentService {
   private isPaying = false;
   /** Whoever has signed need not do so again, whatever goes wrong after that. */
   private signature: Signature | null = null;
-  private readonly choice = signal<Pick<ActiveJob, 'paymentMethod' | 'authFailureAction'> | null>(null);
+  private readonly choice = signal<AuthFailureAction | null>(null);
 
-  /** What the driver has chosen after the card was declined. It ends when the control centre changes the payment. */
+  constructor() {
+    // The control centre has changed the payment: it begins anew, also when it is by card again.
+    this.deviceStore.activeJob
+      .pipe(
+        map((job) => job?.paymentMethod),
+        distinctUntilChanged(),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.choice.set(null));
+  }
+
+  /** What the driver has chosen after the card was declined. */
   authFailureAction(job: ActiveJob): AuthFailureAction {
-    const choice = this.choice();
-    return choice && choice.paymentMethod === job.paymentMethod
-      ? choice.authFailureAction
-      : job.authFailureAction;
+    return this.choice() ?? job.authFailureAction;
   }
 
   /** Has the customer sign where that is needed, and completes the job. One tap at a time. */
@@ -126,7 +135,7 @@ export class JobPaymentService {
 
   /** Kept with the job, for a driver who comes back to the page. */
   private choose(job: ActiveJob, authFailureAction: AuthFailureAction): void {
-    this.choice.set({ paymentMethod: job.paymentMethod, authFailureAction });
+    this.choice.set(authFailureAction);
     this.deviceStore.updateActiveJob(job, { authFailureAction });
   }
 }

@@ -294,6 +294,16 @@ describe('the payment page', () => {
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
     });
 
+    it('begins anew when the control centre has gone back to the card', async () => {
+      arrive(card);
+      const page = await decline();
+      await answer('pay-cash');
+      await receive('JU', wireJob({ JG: 2, PM: 'CASH' }));
+      await receive('JU', wireJob({ JG: 3, ...card }));
+      await page.tap();
+      expect(sent('PD')).toHaveLength(2);
+    });
+
     it('tries the card again, also when the driver has left the page', async () => {
       arrive(card);
       const page = await decline('No funds');
