@@ -52,6 +52,7 @@ describe('after a job', () => {
       ],
     });
     service = TestBed.inject(PostJobCompletionService);
+    TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
   });
   afterEach(() => vi.useRealTimers());
 
@@ -81,6 +82,12 @@ describe('after a job', () => {
     appState.setIsOnJobOffer(0);
     await vi.advanceTimersByTimeAsync(0);
     expect(modals.present).toHaveBeenCalledOnce();
+  });
+
+  it('asks nothing of a driver who has been signed off with the job', async () => {
+    TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: false });
+    await service.showPassengerRating(7);
+    expect(modals.create).not.toHaveBeenCalled();
   });
 
   it.each<[string, () => Promise<void>]>([

@@ -33,10 +33,13 @@ export class PostJobCompletionService implements PostJobCompletion {
   }
 
   async showPassengerRating(jobId: number | undefined): Promise<void> {
-    await this.open(RatePassengerModalComponent, {
-      componentProps: { jobNo: jobId },
-      backdropDismiss: false,
-    });
+    // The answer goes over the link, which ends with the shift.
+    if (this.appState.isSignedOn.value) {
+      await this.open(RatePassengerModalComponent, {
+        componentProps: { jobNo: jobId },
+        backdropDismiss: false,
+      });
+    }
   }
 
   /** 0 when the fleet's back office does not say. */
