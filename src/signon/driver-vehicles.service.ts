@@ -35,7 +35,8 @@ export class DriverVehiclesService {
       .pipe(
         map(({ availableVehicles }) => {
           const lockedTo = this.lockedVehicleId;
-          const vehicles = availableVehicles ?? [];
+          // One without a plate could not be told from the others, nor to the dispatch server.
+          const vehicles = (availableVehicles ?? []).filter(({ registration }) => registration);
           return lockedTo ? vehicles.filter(({ vehicleID }) => vehicleID === lockedTo) : vehicles;
         }),
       );

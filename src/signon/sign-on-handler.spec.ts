@@ -142,7 +142,8 @@ describe('SignOnHandler', () => {
   });
 
   it('signs on with the vehicle that the driver chooses', async () => {
-    phone.replies['getdrivervehicles'] = { availableVehicles: [octavia, prius] };
+    const withoutPlate = { vehicleID: 203, registration: null };
+    phone.replies['getdrivervehicles'] = { availableVehicles: [octavia, withoutPlate, prius] };
     const onDidDismiss = () => Promise.resolve({ data: prius });
     phone.modals.create.mockResolvedValue({ style: {}, present: vi.fn(), dismiss: vi.fn(), onDidDismiss });
     await tapSignOn();
