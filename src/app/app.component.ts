@@ -1,5 +1,5 @@
-import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Component, inject, outputBinding, viewChild, ViewContainerRef } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
@@ -8,31 +8,22 @@ import { filter, first, switchMap } from 'rxjs';
 import { LoginService } from '../login/login.service';
 import { untilLoaded } from '../ui/inject-lazy';
 import { LaunchService } from './launch.service';
-import { HamburgerMenuComponent } from './menu/hamburger-menu.component';
 import { AppStateService } from './state/app-state.service';
 
 /** The frame around every screen. */
 @Component({
   selector: 'app-root',
-  imports: [HamburgerMenuComponent, IonApp, IonRouterOutlet],
+  imports: [IonApp, IonRouterOutlet],
   template: `
     <ion-app>
-      @defer (when menu()) {
-        <hamburger-menu (logout)="logout()" />
-      }
+      <ng-container #menu />
       <ion-router-outlet id="content" [swipeGesture]="false" />
     </ion-app>
   `,
 })
 export class AppComponent {
   private readonly loginService = inject(LoginService);
-  /** Only drivers who are logged in need it. Left to itself, the view would try to load it just once. */
-  protected readonly menu = toSignal(
-    inject(AppStateService).isLoggedOn.pipe(
-      first(Boolean),
-      switchMap(() => untilLoaded(() => import('./menu/hamburger-menu.component'))),
-    ),
-  );
+  private readonly menuPlace = viewChild.required('menu', { read: ViewContainerRef });
 
   constructor() {
     inject(Router)
@@ -44,10 +35,17 @@ export class AppComponent {
         // Lets styles tell the newer pages apart.
         document.body.classList.toggle('new-driver-ui', urlAfterRedirects.startsWith('/new')),
       );
+    // Only drivers who are logged in need the menu.
+    inject(AppStateService)
+      .isLoggedOn.pipe(
+        first(Boolean),
+        switchMap(() => untilLoaded(() => import('./menu/hamburger-menu.component'))),
+        takeUntilDestroyed(),
+      )
+      .subscribe(({ HamburgerMenuComponent }) => {
+        const logout = outputBinding('logout', () => void this.loginService.logout());
+        this.menuPlace().createComponent(HamburgerMenuComponent, { bindings: [logout] });
+      });
     void inject(LaunchService).launch();
-  }
-
-  protected async logout(): Promise<void> {
-    await this.loginService.logout();
   }
 }

@@ -9,7 +9,7 @@ import { InviteCheckGuard } from './invite-check.guard';
 import { LockdownCheckGuard } from './lockdown-check.guard';
 import { AppRoute } from './routing/app-route';
 import { LoggedOnGuard } from './routing/logged-on.guard';
-import { forShift } from './routing/shift-preloading';
+import { forLogin, forShift } from './routing/shift-preloading';
 import { AppStateService } from './state/app-state.service';
 import { VerificationRequiredGuard } from './verification-required.guard';
 
@@ -96,6 +96,7 @@ export const routes: Routes = [
         path: '',
         pathMatch: 'full',
         canActivate: [OnJobGuard],
+        data: forLogin,
         loadComponent: () => import('../home/home.page').then((m) => m.HomePage),
       },
       {

@@ -6,6 +6,7 @@ import { SplashScreen } from '../platform/splash-screen';
 import { LaunchService } from './launch.service';
 import { DeviceStoreService } from './state/device-store.service';
 import { StartupService } from './startup.service';
+import { Texts } from './texts';
 
 describe('LaunchService', () => {
   const splashScreen = { hide: vi.fn(() => Promise.resolve()) };
@@ -22,6 +23,7 @@ describe('LaunchService', () => {
         { provide: SplashScreen, useValue: splashScreen },
         { provide: ErrorHandler, useValue: errors },
         { provide: DeviceStoreService, useValue: deviceStore },
+        { provide: Texts, useValue: { load: () => Promise.resolve() } },
         { provide: StartupService, useValue: startup },
       ],
     });

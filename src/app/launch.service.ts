@@ -6,6 +6,7 @@ import { SplashScreen } from '../platform/splash-screen';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
+import { Texts } from './texts';
 import { injectLazy, untilLoaded } from '../ui/inject-lazy';
 
 /** When the splash screen goes, whatever still hangs behind it. */
@@ -18,6 +19,7 @@ export class LaunchService {
   private readonly splashScreen = inject(SplashScreen);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly texts = inject(Texts);
   private readonly router = inject(Router);
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
@@ -27,7 +29,7 @@ export class LaunchService {
     const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
     await this.platform.ready();
     this.appState.setSession({ appStartTimeStamp: new Date() });
-    await this.attempt(() => this.deviceStore.loadFromStore());
+    await Promise.all([this.texts.load(), this.attempt(() => this.deviceStore.loadFromStore())]);
     this.deviceStore.watchChanges();
     await this.attempt(() => this.openFirstPage());
     await this.attempt(async () => (await untilLoaded(this.startup)).onReady());

@@ -1,10 +1,9 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
-import { ApplicationInitStatus } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 
-import { provideTexts } from './texts';
+import { provideTexts, Texts } from './texts';
 
 describe('the texts', () => {
   function start(language: string) {
@@ -14,31 +13,31 @@ describe('the texts', () => {
       providers: [provideHttpClient(), provideHttpClientTesting(), provideTexts()],
     });
     return {
-      started: TestBed.inject(ApplicationInitStatus).donePromise,
+      loaded: TestBed.inject(Texts).load(),
       http: TestBed.inject(HttpTestingController),
       text: () => TestBed.inject(TranslateService).instant('common.cancel') as string,
     };
   }
 
   it.each(['en-GB', 'pl', 'den'])('are English without any request on a phone in %s', async (language) => {
-    const { started, http, text } = start(language);
-    await started;
+    const { loaded, http, text } = start(language);
+    await loaded;
     expect(text()).toBe('Cancel');
     http.verify();
   });
 
   it('are there in the language of the phone before the first screen', async () => {
-    const { started, http, text } = start('de-AT');
+    const { loaded, http, text } = start('de-AT');
     http.expectOne('assets/i18n/de.json').flush({ common: { cancel: 'Abbrechen' } });
-    await started;
+    await loaded;
     expect(text()).toBe('Abbrechen');
     expect(document.documentElement.lang).toBe('de');
   });
 
   it('stay English while the file of the language cannot be read', async () => {
-    const { started, http, text } = start('fr');
+    const { loaded, http, text } = start('fr');
     http.expectOne('assets/i18n/fr.json').error(new ProgressEvent('offline'));
-    await started;
+    await loaded;
     expect(text()).toBe('Cancel');
   });
 });

@@ -1,10 +1,4 @@
-import {
-  EnvironmentProviders,
-  inject,
-  Injectable,
-  makeEnvironmentProviders,
-  provideAppInitializer,
-} from '@angular/core';
+import { EnvironmentProviders, inject, Injectable, makeEnvironmentProviders } from '@angular/core';
 import {
   provideTranslateService,
   TranslateLoader,
@@ -12,7 +6,7 @@ import {
   TranslationObject,
 } from '@ngx-translate/core';
 import { provideTranslateHttpLoader, TranslateHttpLoader } from '@ngx-translate/http-loader';
-import { catchError, Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, Observable, of, timeout } from 'rxjs';
 
 import english from '../assets/i18n/en.json';
 
@@ -27,21 +21,28 @@ class TextsLoader extends TranslateHttpLoader {
   }
 }
 
-/** All texts in the phone's language if that is German or French, else in English. */
 export function provideTexts(): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideTranslateService({ fallbackLang: 'en' }),
     provideTranslateHttpLoader({ prefix: 'assets/i18n/' }),
     { provide: TranslateLoader, useClass: TextsLoader },
-    provideAppInitializer(() => {
-      const language = /^(de|fr)\b/.exec(navigator.language)?.[0] ?? 'en';
-      document.documentElement.lang = language;
-      return inject(TranslateService)
-        .use(language)
-        .pipe(
-          timeout(PATIENCE),
-          catchError(() => of(null)),
-        );
-    }),
   ]);
+}
+
+/** All texts in the phone's language if that is German or French, else in English. */
+@Injectable({ providedIn: 'root' })
+export class Texts {
+  private readonly translate = inject(TranslateService);
+
+  /** Ends when there are texts for the first screen. */
+  async load(): Promise<void> {
+    const language = /^(de|fr)\b/.exec(navigator.language)?.[0] ?? 'en';
+    document.documentElement.lang = language;
+    await firstValueFrom(
+      this.translate.use(language).pipe(
+        timeout(PATIENCE),
+        catchError(() => of(null)),
+      ),
+    );
+  }
 }

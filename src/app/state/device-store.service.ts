@@ -175,6 +175,7 @@ export class DeviceStoreService {
 
   /** Reads everything once, at launch. Fails only when the phone's storage does as a whole. */
   async loadFromStore(): Promise<void> {
+    const reading = Promise.all(this.entries.map(([key]) => this.read(key)));
     try {
       this.knownDeviceId.next(await this.deviceIds.getDeviceID());
       this.knownDeviceId.complete();
@@ -182,7 +183,7 @@ export class DeviceStoreService {
       this.knownDeviceId.error(error);
       throw error;
     }
-    const stored = await Promise.all(this.entries.map(([key]) => this.read(key)));
+    const stored = await reading;
     this.entries.forEach(([, item], index) => item.next(stored[index]));
   }
 
