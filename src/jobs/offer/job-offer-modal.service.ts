@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, delay, filter, firstValueFrom, map, of, take, timeout } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
+import { DeviceStoreService } from '../../app/state/device-store.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
@@ -31,6 +32,7 @@ export class JobOfferModalService extends OfferServiceBase {
   private readonly statusRequests = inject(StatusRequestListenerService).onDriverStatusReqReceived;
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly acceptedJobs = inject(AcceptedJobService);
+  private readonly deviceStore = inject(DeviceStoreService);
 
   override onReady(): void {
     super.onReady();
@@ -54,6 +56,11 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override isForDriver(job: JobRecord): boolean {
+    if (job.id !== undefined && job.id === this.deviceStore.activeJob.value?.id) {
+      // The driver is on the way already: the acceptance got lost on a dying link.
+      this.accept(ActiveJob.init(job)).catch((error: unknown) => this.logger.warn('isForDriver', error));
+      return false;
+    }
     if (!this.limits.isInSinBin || job.despatchMethod === DespatchMethod.PREALLOCATED_JOB) {
       return true;
     }

@@ -79,7 +79,7 @@ export class JobOfferNotificationService {
     const config = this.driverConfig.value?.jobConfig;
     const [first, last] = [job.stops?.at(0), job.stops?.at(-1)];
     const lines: string[] = [];
-    if (config?.showPickupTime) {
+    if (config?.showPickupTime && job.displayTime) {
       lines.push(this.text('components.jobOffer.notification.offer.time', { time: job.displayTime }));
     }
     if (config?.showPickup && first) {

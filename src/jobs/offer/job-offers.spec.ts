@@ -164,6 +164,16 @@ describe('job offers', () => {
     expect(Number(sent('DS')[0]['DST']) & (8 | 4096)).toBe(8);
   });
 
+  it('are accepted again without a word when the first time got lost', async () => {
+    await offer();
+    await tap('START RIDE');
+    phone.deviceStore.updateActiveJob({ id: 1001 }, { distance: 900 });
+    await offer();
+    expect(dialogs()).toEqual([]);
+    expect(sent('AC').map(({ JN }) => JN)).toEqual([1001, 1001]);
+    expect(phone.deviceStore.activeJob.value?.distance).toBe(900);
+  });
+
   describe('that ask for an acknowledgement', () => {
     beforeEach(async () => {
       await offer({ ACACK: true });
@@ -355,8 +365,11 @@ describe('job offers', () => {
 
     it('tell a driver who looks at another app', async () => {
       inBackground.next(true);
-      await offer();
-      expect(notices.show.mock.lastCall?.[0]).toMatchObject({ title: 'New Job Offer #1001' });
+      await offer({ PTI: undefined });
+      expect(notices.show.mock.lastCall?.[0]).toMatchObject({
+        title: 'New Job Offer #1001',
+        text: 'From: 1 High Street, AB1 2CD\nTo: Station Road, AB2 3EF',
+      });
       await wait(3 * second + 1);
       expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
       expect(notices.show.mock.lastCall?.[0].text).toBe(
