@@ -9,10 +9,10 @@ export const defaultConfig: Readonly<Fields> = {
   // Position reports: every 30 seconds or 200 metres.
   GRF: 30,
   GRD: 200,
-  // Offers: seconds to answer, what they show, and what follows three rejects.
+  // Offers: seconds to answer, and what they show. Whoever tries the app may leave many unanswered.
   JOT: 15,
   FOJOT: 15,
-  MRE: 3,
+  MRE: 1000,
   SBM: 10,
   JSR: 'Y',
   JPA: 'Y',
