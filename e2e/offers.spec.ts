@@ -61,3 +61,13 @@ test('takes offers that come together, or end with the shift, one by one', async
   await fleet.take('AA');
   expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);
 });
+
+test('lies over news and a wait that were there before', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await fleet.lose('BJL');
+  await page.getByRole('button', { name: 'Bjb 1' }).click();
+  await fleet.take('BJLR');
+  await fleet.bookOn(4);
+  await expect(page.getByRole('alertdialog')).toContainText('Booked On');
+  await takeJob(page, fleet, 'cash');
+});

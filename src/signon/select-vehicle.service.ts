@@ -44,8 +44,6 @@ export class SelectVehicleService {
       componentProps: { vehicles },
       backdropDismiss: false,
     });
-    // Whoever waits for the choice may show a loading, which goes on behind the list.
-    list.style.zIndex = '50000';
     await list.present();
     return list;
   }

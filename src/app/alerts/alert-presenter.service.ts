@@ -142,8 +142,6 @@ export class AlertPresenterService {
       backdropDismiss: !mustAnswer,
       cssClass: options.cssClass,
     });
-    // Over a loading, which may be waiting for the answer.
-    alert.style.zIndex = '50000';
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
     if (message) {
@@ -235,6 +233,8 @@ export class AlertPresenterService {
   async showLoading(message?: AlertText): Promise<() => Promise<void>> {
     const { loadings } = await this.overlays();
     const loading = await loadings.create({ message: this.texts.plain(message) });
+    // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
+    loading.style.zIndex = String(20_000 + loading.overlayIndex);
     await loading.present();
     return async () => void (await loading.dismiss());
   }
