@@ -173,19 +173,24 @@ export class ChargeCalculationService implements ChargeCalculator {
     return { charges: charges ?? [], total };
   }
 
-  /** A row for each charge that the driver enters, with what was entered before for a charge of that name. */
+  /**
+   * A row for each charge that the driver enters, with what was entered before for a charge of that name, or stood on
+   * the meter before the app was restarted.
+   */
   getVariableCharges(
     charges: readonly Charge[] | null | undefined,
     previous: readonly VariableCharge[] = [],
   ): VariableCharge[] {
-    return (charges ?? []).flatMap(({ chargeBasis, name, units }, id) =>
+    return (charges ?? []).flatMap(({ chargeBasis, name, units, isFareMeterCharge, quantity }, id) =>
       chargeBasis === ChargeBasis.ENTERED_BY_DRIVER
         ? [
             {
               id,
               description: name,
               units,
-              amount: previous.find(({ description }) => isSameName(description, name))?.amount,
+              amount:
+                previous.find(({ description }) => isSameName(description, name))?.amount ??
+                (isFareMeterCharge ? quantity : undefined),
             },
           ]
         : [],

@@ -216,15 +216,21 @@ describe('FareMeterService', () => {
     expect(meter().reading.value).toMatchObject({ isInWaitingMode: false, price: 3.2 });
   });
 
-  it('goes through the time that an iPhone gave to another app, second by second', async () => {
+  it.each([
+    ['goes through the time that an iPhone gave to another app, second by second', false],
+    ['does so too for a journey that began while the driver looked at the other app', true],
+  ])('%s', async (_, isHiddenFirst) => {
     platform.isIos = true;
     const distanceAt = async (second: number, distance: number) => {
       await wait(second - (Date.now() - begin) / 1000);
       driveTo(distance);
     };
+    inBackground.next(isHiddenFirst);
     start();
     const begin = Date.now();
-    inBackground.next(true);
+    if (!isHiddenFirst) {
+      inBackground.next(true);
+    }
     await distanceAt(30, 950);
     await distanceAt(60, 1250);
     await wait(30);
@@ -236,16 +242,22 @@ describe('FareMeterService', () => {
     expect(price()).toBe(3.6);
   });
 
-  it('asks for the fare after a restart of the app, which no later stop sets right', async () => {
-    const job = takeOn();
-    expect(meter().reading.value).toMatchObject({ runState: IDLE, isInterrupted: true });
-    TestBed.inject(JobFareMeter).start(job);
-    expect(meter().runState).toBe(IDLE);
-    TestBed.inject(JobFareMeter).end();
-    start();
-    expect(meter().reading.value).toMatchObject({ runState: RUNNING, isInterrupted: false });
-    await wait(0);
-  });
+  it.each([
+    ['on the way', JobProgression.POB],
+    ['at a further stop', JobProgression.ARRIVED],
+  ])(
+    'asks for the fare after a restart of the app %s, and starts no meter later',
+    async (_, jobProgression) => {
+      const job = takeOn({ jobProgression });
+      expect(meter().reading.value).toMatchObject({ runState: IDLE, isInterrupted: true });
+      TestBed.inject(JobFareMeter).start(job);
+      expect(meter().runState).toBe(IDLE);
+      TestBed.inject(JobFareMeter).end();
+      start();
+      expect(meter().reading.value).toMatchObject({ runState: RUNNING, isInterrupted: false });
+      await wait(0);
+    },
+  );
 
   describe('with several tariffs', () => {
     const jobs = () => TestBed.inject(JobFareMeter);
@@ -306,6 +318,11 @@ describe('FareMeterService', () => {
       await board();
       await tapChangeTariff();
       expect(offered).toBeUndefined();
+    });
+
+    it('asks for the fare when the app was restarted before the driver had chosen', () => {
+      takeOn({ fmTariffs: [day, night], charges: [charge('Day'), charge('Night')] }, true);
+      expect(meter().reading.value.isInterrupted).toBe(true);
     });
 
     it('takes the question back when the job ends', async () => {

@@ -18,7 +18,7 @@ import { FareMeterReading, FareMeterRunState, idleReading, readTrip, Trip } from
 import { parseTariff } from './model/tariff';
 import { MeterCharge, Taximeter } from './model/taximeter';
 
-const { RUNNING, STOPPED } = FareMeterRunState;
+const { IDLE, RUNNING, STOPPED } = FareMeterRunState;
 
 /** Runs the taximeter for the active job, from when the passenger is on board to the payment. */
 @Injectable({ providedIn: 'root' })
@@ -37,27 +37,25 @@ export class FareMeterService {
   private ticking?: Subscription;
   /** The payment has frozen the meter, and not the driver. */
   private unfreezesOnStart = false;
-  /** While an iPhone shows another app, and lets this one run only now and then. */
+  /** While it shows another app, an iPhone lets this one run only now and then. */
+  private readonly inBackground = inject(Platform).isIos
+    ? inject(AppBackgroundCoreService).inBackground
+    : undefined;
   private distanceLog?: DistanceLog;
 
   constructor() {
     inject(AppStateService)
       .driverConfig.pipe(takeUntilDestroyed())
       .subscribe((config) => (this.config = config ?? this.config));
-    if (inject(Platform).isIos) {
+    if (this.inBackground) {
       this.deviceStore.activeJob
         .pipe(takeUntilDestroyed())
         .subscribe((job) => job && this.distanceLog?.add(Date.now(), job.distance));
-      inject(AppBackgroundCoreService)
-        .inBackground.pipe(takeUntilDestroyed())
-        .subscribe((inBackground) => (inBackground ? this.onEnterBackground() : this.onEnterForeground()));
+      this.inBackground
+        .pipe(takeUntilDestroyed())
+        .subscribe((isHidden) => (isHidden ? this.onEnterBackground() : this.onEnterForeground()));
     }
-    const { fareMeterCharge, jobProgression = 0 } = this.deviceStore.activeJob.value ?? {};
-    const isOnTheWay = !!fareMeterCharge && jobProgression >= JobProgression.POB;
-    // Once the driver has been to the payment, the fare is known.
-    if (isOnTheWay && !this.charges.isValidFareMeterCharge(fareMeterCharge)) {
-      this.state.next({ ...idleReading, isInterrupted: true });
-    }
+    this.noticeInterruption();
   }
 
   get runState(): FareMeterRunState {
@@ -103,9 +101,11 @@ export class FareMeterService {
     }
   }
 
-  /** The driver has come back from the payment: the same journey goes on. */
+  /** The driver has come back from the payment: the same journey goes on, unless a restart has put the meter out. */
   onStart(): void {
-    if (this.runState === STOPPED) {
+    if (this.runState === IDLE) {
+      this.noticeInterruption();
+    } else if (this.runState === STOPPED) {
       this.run();
       if (this.unfreezesOnStart) {
         this.onUnFreeze();
@@ -161,10 +161,31 @@ export class FareMeterService {
     }
   }
 
+  /** A journey is under way that the meter knows nothing of. At the payment, the fare is in the job's charges. */
+  private noticeInterruption(): void {
+    const job = this.deviceStore.activeJob.value;
+    const charge = job?.fareMeterCharge;
+    const isFareMissing = charge
+      ? !this.charges.isValidFareMeterCharge(charge)
+      : !!job?.availableFMTariffs?.length;
+    // A passenger who is on board may have the driver wait at a further stop.
+    if (
+      job &&
+      isFareMissing &&
+      (job.jobProgression >= JobProgression.POB || job.currentDestinationIndex > 0)
+    ) {
+      this.state.next({ ...idleReading, isInterrupted: true });
+    }
+  }
+
   private run(): void {
     this.ticking?.unsubscribe();
     this.ticking = interval(1000).subscribe(() => this.read());
     this.publish(RUNNING);
+    if (this.inBackground?.value) {
+      // The driver has left for the navigation app, and the journey begins by itself.
+      this.onEnterBackground();
+    }
   }
 
   /** Charges all that is due by now. Even after hours this takes no time that a driver would notice. */

@@ -113,7 +113,8 @@ export class JobUpdateService extends JobRequestsBase {
       notify: true,
     });
     if (local.jobProgression === JobProgression.PAY) {
-      void this.navigation.navigateForward(`${AppRoute.JobStart}/${job.id}`);
+      // No payment page may stay open below: it would show this fare again at the end.
+      void this.navigation.navigateRoot(`${AppRoute.JobStart}/${job.id}`);
     }
   }
 

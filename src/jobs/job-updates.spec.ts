@@ -221,7 +221,7 @@ describe('the active job', () => {
       currentStop: { address: 'Mill' },
     });
     expect(appState.driverStatus.value).toMatchObject({ isArrived: true, isPOB: false, notify: true });
-    expect(navigation.navigateForward).toHaveBeenCalledWith('home/job/7');
+    expect(navigation.navigateRoot).toHaveBeenCalledWith('home/job/7');
   });
 
   it('calls a driver back who looks at another app, until the cancel is read', async () => {

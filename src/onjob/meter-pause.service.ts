@@ -28,7 +28,8 @@ export class MeterPauseService {
 
   resume(): void {
     const job = this.deviceStore.activeJob.value;
-    if (job && this.meter.runState === FareMeterRunState.STOPPED) {
+    const hasFare = job?.charges?.some(({ originalChargeBasis }) => originalChargeBasis !== undefined);
+    if (job && (hasFare || this.meter.runState === FareMeterRunState.STOPPED)) {
       this.deviceStore.updateActiveJob(job, { charges: job.charges?.map(withoutFare) });
       this.meter.onStart();
     }
