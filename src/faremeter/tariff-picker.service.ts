@@ -9,6 +9,7 @@ import { isSameName } from '../jobs/model/charge';
 import { splitTariff } from '../jobs/model/fare-meter-tariff';
 import { FareMeterTariff } from '../jobs/model/job-record';
 import { currencySymbol } from '../jobs/model/money';
+import { sheetOptions } from '../ui/sheet-options';
 import { FareMeterService } from './fare-meter.service';
 import { TariffPickerComponent } from './tariff-picker.component';
 
@@ -81,10 +82,9 @@ export class TariffPickerService {
         current: job.fareMeterCharge?.name,
       },
       backdropDismiss,
+      ...sheetOptions,
       // Only where it may be left can it be drawn down.
-      breakpoints: backdropDismiss ? [0, 1] : [1],
-      initialBreakpoint: 1,
-      handle: backdropDismiss,
+      ...(!backdropDismiss && { breakpoints: [1], handle: false }),
     });
     await dialog.present();
     const end = this.deviceStore.activeJob

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 
 import type { ActiveJob } from '../jobs/model/active-job';
+import { sheetOptions } from '../ui/sheet-options';
 import { JobStageService } from './job-stage.service';
 import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './model/parcel-counts';
 
@@ -26,8 +27,7 @@ export class PaxCountModalController {
         occupancy,
         ...getUpdatedCountsFromOccupancy(currentStop, occupancy),
       },
-      breakpoints: [0, 1],
-      initialBreakpoint: 1,
+      ...sheetOptions,
     });
     await dialog.present();
     const left = this.stage.whenLeft(job).subscribe(() => void dialog.dismiss());

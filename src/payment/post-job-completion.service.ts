@@ -8,6 +8,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { PostJobCompletion } from '../jobs/post-job-completion';
+import { sheetOptions } from '../ui/sheet-options';
 import { firstValue } from '../ui/streams';
 import { EarningsModalComponent } from './earnings-modal.component';
 import { RatePassengerModalComponent } from './rate-passenger-modal.component';
@@ -58,8 +59,7 @@ export class PostJobCompletionService implements PostJobCompletion {
   private async open(component: Type<unknown>, options: Omit<ModalOptions, 'component'>): Promise<void> {
     const dialog = await this.modals.create({
       component,
-      breakpoints: [0, 1],
-      initialBreakpoint: 1,
+      ...sheetOptions,
       ...options,
     });
     // An offer has seconds to be answered, and is not to be covered.

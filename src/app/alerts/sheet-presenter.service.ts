@@ -2,6 +2,7 @@ import { inject, Injectable, Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { filter, merge } from 'rxjs';
 
+import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
 
 /** Opens the dialogs of a shift that can wait: they make room for a job offer, and end with the shift. */
@@ -12,7 +13,7 @@ export class SheetPresenterService {
 
   /** Resolves when the sheet is on the screen. */
   async present(component: Type<unknown>): Promise<void> {
-    const sheet = await this.modals.create({ component, breakpoints: [0, 1], initialBreakpoint: 1 });
+    const sheet = await this.modals.create({ component, ...sheetOptions });
     await sheet.present();
     const { isOnJobOffer, isSignedOn } = this.appState;
     const end = merge(isOnJobOffer.pipe(filter(Boolean)), isSignedOn.pipe(filter((isOn) => !isOn))).subscribe(

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { filter } from 'rxjs';
 
+import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { NpsSurveyModalComponent } from './nps-survey-modal.component';
@@ -28,8 +29,7 @@ export class NpsSurveyModalService {
     }
     const dialog = await this.modals.create({
       component: NpsSurveyModalComponent,
-      breakpoints: [0, 1],
-      initialBreakpoint: 1,
+      ...sheetOptions,
     });
     await dialog.present();
     const offer = this.appState.isOnJobOffer.pipe(filter(Boolean)).subscribe(() => void dialog.dismiss());
