@@ -40,7 +40,8 @@ test('takes offers that come together, or end with the shift, one by one', async
   await pass(page, 15);
   const { number: fourth } = await fleet.offer();
   await pass(page, 4);
-  await page.getByRole('button', { name: 'REJECT' }).click();
+  // The one before may still be on its way out.
+  await page.getByRole('button', { name: 'REJECT', disabled: false }).click();
   await fleet.take('RE', { body: { JN: fourth } });
   await expect(offer(page)).toBeHidden();
 
@@ -70,4 +71,26 @@ test('lies over news and a wait that were there before', async ({ fleet, page })
   await fleet.bookOn(4);
   await expect(page.getByRole('alertdialog')).toContainText('Booked On');
   await takeJob(page, fleet, 'cash');
+  // The news can wait; the list is not wanted any more.
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await step(page, 'ARRIVE');
+});
+
+test('takes the next job while the last one still tells its earnings', async ({
+  fleet,
+  page,
+  pageErrors,
+}) => {
+  await fleet.configure({ SDP: 'Y' });
+  await waitForWork(page);
+  await takeJob(page, fleet, 'card');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+
+  const { number: next } = await fleet.offer('cash', {}, { followOn: true });
+  await page.getByRole('button', { name: 'ACCEPT' }).click();
+  await step(page, 'FINISH RIDE');
+  await page.getByRole('button', { name: 'Paid' }).click();
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await fleet.take('AC', { body: { JN: next } });
+  expect(pageErrors).toEqual([]);
 });

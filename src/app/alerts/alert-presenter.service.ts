@@ -229,13 +229,16 @@ export class AlertPresenterService {
     until?.pipe(take(1), takeUntil(from(toast.onDidDismiss()))).subscribe(() => void toast.dismiss());
   }
 
-  /** Keeps the driver from tapping anything until the operation that it gives is called. */
+  /**
+   * Keeps the driver from tapping anything until the operation that it gives is called. A job offer ends it: a list
+   * that never comes is not to lie over the page of the next job.
+   */
   async showLoading(message?: AlertText): Promise<() => Promise<void>> {
     const { loadings } = await this.overlays();
     const loading = await loadings.create({ message: this.texts.plain(message) });
     // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
     loading.style.zIndex = String(20_000 + loading.overlayIndex);
-    await loading.present();
+    await this.present(loading, { closesOnJobOffer: true });
     return async () => void (await loading.dismiss());
   }
 
