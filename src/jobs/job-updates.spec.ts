@@ -78,11 +78,7 @@ describe('the active job', () => {
   const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
   const receive = (id: string, fields: object) =>
     connections.latest.reports.received(`=${id}${JSON.stringify(fields)}`);
-  const sent = (id: string) =>
-    connections.all
-      .flatMap(({ frames }) => frames)
-      .filter((frame) => frame.startsWith(`=${id}{`))
-      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  const sent = (id: string) => connections.sent(id);
   const toasts = () => alerts.toast.mock.calls.map(([{ message }]) => message as string);
 
   const configure = (settings: object) =>

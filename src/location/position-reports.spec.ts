@@ -31,10 +31,7 @@ describe('what the dispatch server is told', () => {
 
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const receive = (frame: string) => connections.latest.reports.received(frame);
-  const sent = (id: string) =>
-    connections.latest.frames
-      .filter((frame) => frame.startsWith(`=${id}{`))
-      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  const sent = (id: string) => connections.sent(id);
   /** The phone moves on, and reports it every second. */
   const drive = async (seconds: number, metresPerSecond = 0) => {
     for (let passed = 0; passed < seconds; passed++) {

@@ -96,11 +96,7 @@ describe('the payment page', () => {
     connections.latest.reports.received(`=${id}${JSON.stringify(fields)}`);
     await wait();
   };
-  const sent = (id: string) =>
-    connections.all
-      .flatMap(({ frames }) => frames)
-      .filter((frame) => frame.startsWith(`=${id}{`))
-      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  const sent = (id: string) => connections.sent(id);
 
   const configure = (settings: Readonly<Record<string, WireValue>> = {}) =>
     appState.setSession({

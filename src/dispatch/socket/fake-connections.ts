@@ -38,4 +38,12 @@ export class FakeConnections {
     }
     return latest;
   }
+
+  /** The fields of every message of one kind that the app has sent, over whichever connection. */
+  sent(id: string): Record<string, unknown>[] {
+    return this.all
+      .flatMap(({ frames }) => frames)
+      .filter((frame) => frame.startsWith(`=${id}{`))
+      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+  }
 }

@@ -202,14 +202,10 @@ export class OnJobPhone {
 
   /** What went to the server, without the stamps that every message bears. */
   sent(id: string): object[] {
-    return this.connections.all
-      .flatMap(({ frames }) => frames)
-      .filter((frame) => frame.startsWith(`=${id}{`))
-      .map((frame) => {
-        const fields = JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>;
-        const stamps = ['DST', 'LA', 'LO', 'GA', 'GD', 'GV'];
-        return Object.fromEntries(Object.entries(fields).filter(([key]) => !stamps.includes(key)));
-      });
+    const stamps = ['DST', 'LA', 'LO', 'GA', 'GD', 'GV'];
+    return this.connections
+      .sent(id)
+      .map((fields) => Object.fromEntries(Object.entries(fields).filter(([key]) => !stamps.includes(key))));
   }
 
   dropLink(): void {

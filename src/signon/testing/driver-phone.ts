@@ -96,12 +96,8 @@ export class DriverPhone {
     return TestBed.inject(SignOnHandler);
   }
 
-  /** Everything that was sent, over whichever connection. */
   sent(id: string): Record<string, unknown>[] {
-    return this.connections.all
-      .flatMap(({ frames }) => frames)
-      .filter((frame) => frame.startsWith(`=${id}{`))
-      .map((frame) => JSON.parse(frame.slice(id.length + 1)) as Record<string, unknown>);
+    return this.connections.sent(id);
   }
 
   async receive(frame: string): Promise<void> {
