@@ -79,6 +79,10 @@ test('gets over the loss of each of its files on the way', async ({ fleet, page 
   await fleet.link('down');
   await expect(page.getByText('Attempting to reconnect')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible();
-  const soundRequests = [...requests].filter(([url]) => url.endsWith('.mp3')).map(([, count]) => count);
-  expect(new Set(soundRequests)).toEqual(new Set([2]));
+  // A sound is read again after a while.
+  await expect(async () => {
+    await page.clock.runFor(10_000);
+    const sounds = [...requests].filter(([url]) => url.endsWith('.mp3')).map(([, count]) => count);
+    expect(new Set(sounds)).toEqual(new Set([2]));
+  }).toPass();
 });
