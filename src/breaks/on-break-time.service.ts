@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, distinctUntilChanged, map, Observable, of, switchMap, timer } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
+import { isOnJob } from '../app/state/driver-state';
 
 const minute = 60_000;
 const period = 10_000;
@@ -27,7 +28,7 @@ export class OnBreakTimeService {
   onReady(): void {
     this.driverStatus
       .pipe(
-        map((status) => status.onBreak && !status.isOnDespatchedJob && !status.isOnFlagDownJob),
+        map((status) => status.onBreak && !isOnJob(status)),
         distinctUntilChanged(),
         takeUntilDestroyed(this.destroyed),
       )

@@ -95,7 +95,7 @@ export class RecurringJobService {
     const { currentQueue, isOnJobOffer, driverStatus } = this.appState;
     return combineLatest([currentQueue, isOnJobOffer, driverStatus]).pipe(
       map(() => {
-        if (this.isEngaged) {
+        if (this.appState.isEngaged) {
           this.outOfCradleCount = OutOfCradleState.ALL_IS_WELL;
         }
         return this.isDue;
@@ -103,14 +103,8 @@ export class RecurringJobService {
     );
   }
 
-  private get isEngaged(): boolean {
-    const { isOnJobOffer, driverStatus } = this.appState;
-    const { isOnDespatchedJob, isOnFlagDownJob } = driverStatus.value;
-    return isOnJobOffer.value !== 0 || isOnDespatchedJob || isOnFlagDownJob;
-  }
-
   private get isDue(): boolean {
-    return !this.isPluggedIn && this.appState.currentQueue.value !== null && !this.isEngaged;
+    return !this.isPluggedIn && this.appState.currentQueue.value !== null && !this.appState.isEngaged;
   }
 
   /** A check that fails must not be the last one. */
@@ -157,7 +151,7 @@ export class RecurringJobService {
   }
 
   private async startStreetHire(): Promise<void> {
-    if (this.appState.currentQueue.value === null || this.isEngaged) {
+    if (this.appState.currentQueue.value === null || this.appState.isEngaged) {
       return;
     }
     try {

@@ -21,6 +21,7 @@ import {
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
+import { isOnJob } from '../app/state/driver-state';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { DriverStatusCodec } from '../dispatch/messages/driver-status-codec';
 import { AnyMsg } from '../dispatch/messages/msg';
@@ -65,10 +66,7 @@ export class GpsReportService {
     this.latest([WsMsg.Config.ID], toGpsParams),
     this.appState.driverStatus,
   ]).pipe(
-    map(
-      ([tracking, job, config, { isOnDespatchedJob, isOnFlagDownJob }]) =>
-        tracking ?? (isOnDespatchedJob || isOnFlagDownJob ? job : null) ?? config,
-    ),
+    map(([tracking, job, config, status]) => tracking ?? (isOnJob(status) ? job : null) ?? config),
     distinctUntilChanged(
       (last, next) =>
         last?.gpsUpdateFrequency === next?.gpsUpdateFrequency &&

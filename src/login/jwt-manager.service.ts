@@ -21,6 +21,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DEFAULT_JWT_EXPIRY_PADDING } from '../app/state/device-preferences';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isOnJob } from '../app/state/driver-state';
 import type { StoredUser } from '../app/state/stored-records';
 import type { HandledError, UnhandledError } from '../backoffice/errors';
 import { LoggingService } from '../logging/logging.service';
@@ -101,9 +102,7 @@ export class JwtManagerService {
   /** Whether the driver neither has an offer to answer nor a job, now or next, so that a sign-off costs nothing. */
   private watchDriver(): Observable<boolean> {
     return combineLatest([this.appState.isOnJobOffer, this.appState.driverStatus]).pipe(
-      map(
-        ([offer, { isOnDespatchedJob, isOnFlagDownJob }]) => !offer && !isOnDespatchedJob && !isOnFlagDownJob,
-      ),
+      map(([offer, status]) => !offer && !isOnJob(status)),
       distinctUntilChanged(),
       switchMap((isFree, changes) =>
         isFree && changes > 0

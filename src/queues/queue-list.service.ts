@@ -23,6 +23,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isOnJob } from '../app/state/driver-state';
 import { ShortBreakTimerService } from '../breaks/short-break-timer.service';
 import { ParallelFields } from '../dispatch/messages/parallel-fields';
 import { DriverConfig } from '../dispatch/model/driver-config';
@@ -108,13 +109,7 @@ export class QueueListService extends QueueMessagesBase {
     this.queueStatsMessage.subscribe((stats) => this.update({ stats }));
     this.queueStatusMessage.subscribe((statuses) => this.update({ statuses }));
     this.queuePositionMessage.subscribe((positions) => this.move(positions));
-    driverStatus
-      .pipe(
-        map((status) => status.isOnDespatchedJob || status.isOnFlagDownJob),
-        distinctUntilChanged(),
-        filter(Boolean),
-      )
-      .subscribe(() => this.move([]));
+    driverStatus.pipe(map(isOnJob), distinctUntilChanged(), filter(Boolean)).subscribe(() => this.move([]));
   }
 
   /**
@@ -134,10 +129,8 @@ export class QueueListService extends QueueMessagesBase {
 
   /** Does what the control centre has decided, and tells the driver. */
   async handleBookOnStatusChange(change: ForcedBookStatusChange): Promise<void> {
-    const { isOnDespatchedJob, isOnFlagDownJob } = this.appState.driverStatus.value;
-    const isNews =
-      change.isBookedOn ||
-      (this.appState.currentQueue.value !== null && !isOnDespatchedJob && !isOnFlagDownJob);
+    const { currentQueue, driverStatus } = this.appState;
+    const isNews = change.isBookedOn || (currentQueue.value !== null && !isOnJob(driverStatus.value));
     this.lastCommand = change;
     this.shortBreakTimers.clearTimers();
     if (!change.isBookedOn) {

@@ -95,7 +95,7 @@ export class SinBinHandlerService {
     const { entry } = this.sinBin;
     if (!entry || !isRunning(entry)) {
       this.end(entry);
-    } else if (entry.pending && !this.isEngaged) {
+    } else if (entry.pending && !this.appState.isEngaged) {
       void this.show(putIn(entry, this.texts.plain(timeLeft(minutesUntil(entry)))));
       this.sinBin.markAsAnnounced();
       this.begin(entry);
@@ -126,13 +126,6 @@ export class SinBinHandlerService {
   private onChange(): void {
     this.sinBin.resetCurrUserRejectCount();
     this.appState.setDriverStatus({ wantsBookingOn: false, notify: true });
-  }
-
-  /** With an offer or a passenger, the driver has other things to see to. */
-  private get isEngaged(): boolean {
-    const { isOnJobOffer, driverStatus } = this.appState;
-    const { isOnDespatchedJob, isOnFlagDownJob } = driverStatus.value;
-    return isOnJobOffer.value !== 0 || isOnDespatchedJob || isOnFlagDownJob;
   }
 
   private tellOfBookOff(queue: string | undefined): void {

@@ -22,6 +22,7 @@ import { LoggingService } from '../../logging/logging.service';
 import { KeepAwake } from '../../platform/keep-awake';
 import { Network } from '../../platform/network';
 import { AppStateService } from '../state/app-state.service';
+import { isOnJob } from '../state/driver-state';
 import { AppBackgroundCoreService } from './app-background-core.service';
 import { BackgroundNoticeService } from './background-notice.service';
 
@@ -83,11 +84,11 @@ export class AppBackgroundService {
     }
     const message = new WsMsg.DAppFg();
     if (!config.enterFGJobCheckDisabled) {
-      const isOnJob = driverStatus.value.isOnFlagDownJob || driverStatus.value.isOnDespatchedJob;
-      if ((isOnJob ? isOnFojOffer : isOnJobOffer).value) {
+      const isAtWork = isOnJob(driverStatus.value);
+      if ((isAtWork ? isOnFojOffer : isOnJobOffer).value) {
         return;
       }
-      message[isOnJob ? 'dAppFgFojOfferCheck' : 'dAppFgJobCheck'] = true;
+      message[isAtWork ? 'dAppFgFojOfferCheck' : 'dAppFgJobCheck'] = true;
     }
     try {
       // The link may have died while the phone slept, and an offer with it.

@@ -9,7 +9,7 @@ import type { QueueListItem } from '../../queues/model/queue-list-item';
 import { derivedValue, ObservableValue } from '../../ui/streams';
 import type { DevicePreferences } from './device-preferences';
 import { DeviceStoreService } from './device-store.service';
-import { changeDriverState, DriverState, DriverStateChanges, newDriverState } from './driver-state';
+import { changeDriverState, DriverState, DriverStateChanges, isOnJob, newDriverState } from './driver-state';
 import { Environment } from './environment';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
@@ -67,6 +67,11 @@ export class AppStateService {
   /** The build belongs to one fleet. */
   get isWhitelabelApp(): boolean {
     return Environment.siteId !== '';
+  }
+
+  /** With an offer to answer, or a job, the driver has no time for anything that can wait. */
+  get isEngaged(): boolean {
+    return this.isOnJobOffer.value !== 0 || isOnJob(this.driverStatus.value);
   }
 
   /** Changes the given fields of the session, or starts one. */

@@ -42,6 +42,11 @@ export const newDriverState: DriverState = {
   wantsQueueStatus: false,
 };
 
+/** Whether the driver works on a job, a booked one or a street hire. */
+export function isOnJob({ isOnDespatchedJob, isOnFlagDownJob }: DriverState): boolean {
+  return isOnDespatchedJob || isOnFlagDownJob;
+}
+
 /** The state after a change. Whether to report it is decided anew each time. */
 export function changeDriverState(
   state: DriverState,

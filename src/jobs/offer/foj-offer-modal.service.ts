@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { distinctUntilChanged, filter, map, merge } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
+import { isOnJob } from '../../app/state/driver-state';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { LoggingService } from '../../logging/logging.service';
@@ -21,9 +22,9 @@ export class FojOfferModalService extends OfferServiceBase {
   override onReady(): void {
     super.onReady();
     const jobEnds = this.appState.driverStatus.pipe(
-      map(({ isOnFlagDownJob, isOnDespatchedJob }) => isOnFlagDownJob || isOnDespatchedJob),
+      map(isOnJob),
       distinctUntilChanged(),
-      filter((isOnJob) => !isOnJob),
+      filter((isAtWork) => !isAtWork),
     );
     merge(jobEnds, this.websocket.message.pipe(ofMessageType(WsMsg.Job))).subscribe(() => this.withdrawAll());
   }
