@@ -3,6 +3,7 @@ import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { recordOf, withRecord } from '../app/state/per-driver-and-fleet';
 import { LastVehicle } from '../app/state/stored-records';
 import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
@@ -22,7 +23,7 @@ export class DriverVehiclesService {
     this.deviceStore.user,
     this.deviceStore.vehicleUsers,
   ]).pipe(
-    map(() => this.remembered()),
+    map(([, , vehicles]) => recordOf(vehicles, this.appState.driverAndFleet)),
     distinctUntilChanged(),
   );
 
@@ -49,29 +50,15 @@ export class DriverVehiclesService {
   }
 
   setLastVehicle({ vehicleID, registration }: LastVehicle): void {
-    const [driver, fleet] = this.owner;
-    if (driver && fleet) {
+    const owner = this.appState.driverAndFleet;
+    if (owner) {
       const all = this.deviceStore.vehicleUsers.value;
-      this.deviceStore.setVehicleUsers({
-        ...all,
-        [driver]: { ...all?.[driver], [fleet]: { vehicleID, registration } },
-      });
+      this.deviceStore.setVehicleUsers(withRecord(all, owner, { vehicleID, registration }));
     }
   }
 
   /** Tells the fleet's back office to whose jobs and messages the driver belongs from now on. */
   setDespatchGroup(despatchGroupID: number | undefined): Observable<unknown> {
     return this.driverManagement.post(DriverManagementVerb.SET_DESPATCH_GROUP, { despatchGroupID });
-  }
-
-  private remembered(): LastVehicle | null {
-    const [driver, fleet] = this.owner;
-    const vehicle: unknown = driver && fleet && this.deviceStore.vehicleUsers.value?.[driver]?.[fleet];
-    // What is no record, such as a text, counts as none.
-    return typeof vehicle === 'object' ? (vehicle as LastVehicle | null) : null;
-  }
-
-  private get owner(): [driver?: number | null, fleet?: number] {
-    return [this.deviceStore.user.value?.id, this.appState.session.value?.fleet?.fleetID];
   }
 }

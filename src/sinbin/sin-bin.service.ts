@@ -3,10 +3,9 @@ import { combineLatest, distinctUntilChanged, map, Observable, Subject } from 'r
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import type { PerDriverAndFleet, RejectCountEntry, SinBinEntry } from '../app/state/stored-records';
+import { recordOf, withRecord } from '../app/state/per-driver-and-fleet';
+import type { RejectCountEntry, SinBinEntry } from '../app/state/stored-records';
 import { LoggingService } from '../logging/logging.service';
-
-type Owner = readonly [driver: number, fleet: number];
 
 /**
  * Whether the driver is in the sin bin of the fleet, and how many offers in a row have led there. Who is in it gets no
@@ -32,7 +31,7 @@ export class SinBinService {
   readonly onForceBookOff = new Subject<void>();
 
   get entry(): SinBinEntry | null {
-    return recordOf(this.deviceStore.sinBinUsers.value, this.owner);
+    return recordOf(this.deviceStore.sinBinUsers.value, this.appState.driverAndFleet);
   }
 
   /** Null when the driver is free to work. */
@@ -58,12 +57,12 @@ export class SinBinService {
   }
 
   removeSinBinUser(): void {
-    this.logger.info('removeSinBinUser', this.owner);
+    this.logger.info('removeSinBinUser', this.appState.driverAndFleet);
     this.setEntry(null);
   }
 
   getCurrUserRejectCount(): RejectCountEntry | null {
-    return recordOf(this.deviceStore.rejectCountUsers.value, this.owner);
+    return recordOf(this.deviceStore.rejectCountUsers.value, this.appState.driverAndFleet);
   }
 
   /** One more offer has been turned down. */
@@ -87,51 +86,22 @@ export class SinBinService {
     this.setRejectCount(null);
   }
 
-  private get owner(): Owner | undefined {
-    const driver = this.deviceStore.user.value?.id;
-    const fleet = this.appState.session.value?.fleet?.fleetID;
-    return driver != null && fleet != null ? [driver, fleet] : undefined;
-  }
-
   private setEntry(entry: SinBinEntry | null): void {
-    if (this.owner) {
-      this.deviceStore.setSinBinUsers(withRecord(this.deviceStore.sinBinUsers.value, this.owner, entry));
+    const owner = this.appState.driverAndFleet;
+    if (owner) {
+      this.deviceStore.setSinBinUsers(withRecord(this.deviceStore.sinBinUsers.value, owner, entry));
     }
   }
 
   private setRejectCount(entry: RejectCountEntry | null): void {
-    if (this.owner) {
+    const owner = this.appState.driverAndFleet;
+    if (owner) {
       const all = this.deviceStore.rejectCountUsers.value;
-      this.deviceStore.setRejectCountUsers(withRecord(all, this.owner, entry));
+      this.deviceStore.setRejectCountUsers(withRecord(all, owner, entry));
     }
   }
 }
 
 export function isRunning({ expirySecs }: Pick<SinBinEntry, 'expirySecs'>): boolean {
   return expirySecs * 1000 > Date.now();
-}
-
-function recordOf<T>(all: PerDriverAndFleet<T> | null, [driver, fleet]: Owner | [] = []): T | null {
-  return (driver !== undefined && fleet !== undefined && all?.[driver]?.[fleet]) || null;
-}
-
-/** Leaves nothing of a driver who has no record left. */
-function withRecord<T>(
-  all: PerDriverAndFleet<T> | null,
-  [driver, fleet]: Owner,
-  record: T | null,
-): PerDriverAndFleet<T> {
-  const drivers: Record<string, PerDriverAndFleet<T>[string]> = { ...all };
-  const own: Record<string, T> = { ...all?.[driver] };
-  if (record) {
-    own[fleet] = record;
-  } else {
-    delete own[fleet];
-  }
-  if (Object.keys(own).length > 0) {
-    drivers[driver] = own;
-  } else {
-    delete drivers[driver];
-  }
-  return drivers;
 }

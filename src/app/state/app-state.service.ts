@@ -13,6 +13,7 @@ import { changeDriverState, DriverState, DriverStateChanges, isOnJob, newDriverS
 import { Environment } from './environment';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
+import type { DriverAndFleet } from './per-driver-and-fleet';
 import { newSession, Session } from './session';
 
 /** What is true now and ends with the app: the login, the driver's state, and what is on offer. */
@@ -63,6 +64,13 @@ export class AppStateService {
   readonly onboardingDriver: ObservableValue<OnboardingDriver | null> = this.states.onboardingDriver;
   readonly onboardingVehicles: ObservableValue<readonly OnboardingVehicle[] | null> =
     this.states.onboardingVehicles;
+
+  /** Whose records the phone reads and writes now; null while no fleet is known. */
+  get driverAndFleet(): DriverAndFleet | null {
+    const driver = this.deviceStore.user.value?.id;
+    const fleet = this.session.value?.fleet?.fleetID;
+    return driver != null && fleet != null ? [driver, fleet] : null;
+  }
 
   /** The build belongs to one fleet. */
   get isWhitelabelApp(): boolean {

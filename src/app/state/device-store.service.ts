@@ -15,10 +15,10 @@ import { ActiveJobSubject, JobIdentity } from './active-job-subject';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
+import type { PerDriverAndFleet } from './per-driver-and-fleet';
 import type {
   LastVehicle,
   LockdownDetails,
-  PerDriverAndFleet,
   PreviousJob,
   RegisterStage,
   RejectCountEntry,

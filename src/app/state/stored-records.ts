@@ -36,9 +36,6 @@ export interface PreviousJob extends Pick<ActiveJob, 'id' | 'asDirectedPricedAtP
   readonly stops?: readonly Omit<JobStop, 'arrivedTime'>[];
 }
 
-/** One record for each driver, by user id, and fleet, by fleet id. */
-export type PerDriverAndFleet<T> = Readonly<Record<string, Readonly<Record<string, T>>>>;
-
 /** A driver kept out of the queues for a while. */
 export interface SinBinEntry {
   /** Epoch seconds. */
