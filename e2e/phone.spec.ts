@@ -1,5 +1,7 @@
 import { finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { step, takeJob, waitForWork } from './job.ts';
 import { becomePhone } from './phone.ts';
+import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 test('takes a driver through a shift over the native layer of a phone', async ({
@@ -50,4 +52,19 @@ test('tells a driver who refuses the position how to allow it', async ({ page })
   await expect(alert).toContainText('set the permission for the Driver App');
   await ok.click();
   await expect(warning).toBeHidden();
+});
+
+test('keeps the driver at the payment while the card is charged', async ({ fleet, page }) => {
+  await becomePhone(page);
+  await waitForWork(page);
+  await takeJob(page, fleet, 'card');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  await fleet.lose('CCA');
+  await page.getByRole('button', { name: 'Paid' }).click();
+  await expect(page.getByText('Please wait for authorisation')).toBeVisible();
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await pass(page, 2);
+  await expect(page).toHaveURL(/\/pay$/);
+  await fleet.send('CCA', { JN: 1001, CCAO: true });
+  await expect(ownQueue(page)).toBeVisible();
 });

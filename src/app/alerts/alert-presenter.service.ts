@@ -3,6 +3,7 @@ import { filter, from, Observable, take, takeUntil } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
+import { holdBackButton } from './hold-back-button';
 import { releasePageAfterOverlays } from './release-page';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 
@@ -109,6 +110,7 @@ export class AlertPresenterService {
 
   constructor() {
     releasePageAfterOverlays();
+    holdBackButton();
   }
 
   /** The first alert may tell that the network is gone: it must not have to load by then. */

@@ -1,5 +1,6 @@
 const overlays = ['Alert', 'ActionSheet', 'Loading', 'Modal', 'Popover'];
-const presented = ['ion-alert', 'ion-action-sheet', 'ion-loading', 'ion-modal', 'ion-popover']
+/** What lies over the page now; the last one is on top. */
+export const presented = ['ion-alert', 'ion-action-sheet', 'ion-loading', 'ion-modal', 'ion-popover']
   .map((name) => `${name}:not(.overlay-hidden)`)
   .join();
 
