@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { distinctUntilChanged, filter, map, Observable, take } from 'rxjs';
+import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -9,6 +9,7 @@ import { isSameName } from '../jobs/model/charge';
 import { splitTariff } from '../jobs/model/fare-meter-tariff';
 import { FareMeterTariff } from '../jobs/model/job-record';
 import { currencySymbol } from '../jobs/model/money';
+import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { FareMeterService } from './fare-meter.service';
 import { TariffPickerComponent } from './tariff-picker.component';
@@ -87,14 +88,8 @@ export class TariffPickerService {
       ...(!backdropDismiss && { breakpoints: [1], handle: false }),
     });
     await dialog.present();
-    const end = this.deviceStore.activeJob
-      .pipe(
-        filter(() => !this.deviceStore.isActiveJob(job)),
-        take(1),
-      )
-      .subscribe(() => void dialog.dismiss());
+    dismissOn(this.deviceStore.activeJob.pipe(filter(() => !this.deviceStore.isActiveJob(job))), dialog);
     const { data } = await dialog.onDidDismiss<string>();
-    end.unsubscribe();
     return data;
   }
 

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 
 import type { ActiveJob } from '../jobs/model/active-job';
+import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { JobStageService } from './job-stage.service';
 import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './model/parcel-counts';
@@ -30,9 +31,8 @@ export class PaxCountModalController {
       ...sheetOptions,
     });
     await dialog.present();
-    const left = this.stage.whenLeft(job).subscribe(() => void dialog.dismiss());
+    dismissOn(this.stage.whenLeft(job), dialog);
     const { data } = await dialog.onDidDismiss<ParcelCounts>();
-    left.unsubscribe();
     return data ? getUpdatedCountsFromOccupancy({ ...currentStop, ...data }, occupancy) : null;
   }
 }

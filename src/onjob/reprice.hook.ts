@@ -54,18 +54,11 @@ export class RepriceHook implements ProgressionHook {
     return !!asDirectedPricedAtPD && !!isOpen;
   }
 
-  private async askRepriceNow(job: ActiveJob): Promise<boolean> {
-    const question = await this.alerts.show({
+  private askRepriceNow(job: ActiveJob): Promise<boolean> {
+    return this.alerts.confirm({
       message: 'reprice.askRepriceNow',
-      buttons: [
-        { text: 'common.cancel', role: 'cancel' },
-        { text: 'common.ok', role: 'confirm' },
-      ],
       closesOnJobOffer: true,
+      until: this.stage.whenLeft(job),
     });
-    const left = this.stage.whenLeft(job).subscribe(() => void question.close());
-    const { role } = await question.closed;
-    left.unsubscribe();
-    return role === 'confirm';
   }
 }

@@ -69,18 +69,13 @@ export class PaymentAlertsController {
   }
 
   private async ask(job: ActiveJob, options: AlertOptions): Promise<string | undefined> {
-    const alert = await this.alerts.show(options);
-    const outdated = this.deviceStore.activeJob
-      .pipe(
-        filter(
-          (active) =>
-            active?.jobProgression !== JobProgression.PAY || active.paymentMethod !== job.paymentMethod,
-        ),
-      )
-      .subscribe(() => void alert.close('job-update'));
-    const { role } = await alert.closed;
-    outdated.unsubscribe();
-    return role;
+    const until = this.deviceStore.activeJob.pipe(
+      filter(
+        (active) =>
+          active?.jobProgression !== JobProgression.PAY || active.paymentMethod !== job.paymentMethod,
+      ),
+    );
+    return (await this.alerts.ask({ ...options, until })).role;
   }
 
   private reasonOf(error: unknown): string {

@@ -62,8 +62,8 @@ describe('the payment page', () => {
   const alerts = {
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
     toast: vi.fn(),
-    show: (options: AlertOptions) => {
-      const closed = new Promise((resolve) => {
+    ask: (options: AlertOptions) =>
+      new Promise((resolve) => {
         const alert = {
           options,
           close: (role?: string) => {
@@ -72,9 +72,9 @@ describe('the payment page', () => {
           },
         };
         open.push(alert);
-      });
-      return Promise.resolve({ closed, close: open.at(-1)?.close });
-    },
+        options.until?.subscribe(() => alert.close());
+      }),
+    show: (options: AlertOptions): Promise<object> => Promise.resolve({ closed: alerts.ask(options) }),
   };
   const alertText = () => {
     const { message } = open.at(-1)?.options ?? {};

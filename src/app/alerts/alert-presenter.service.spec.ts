@@ -1,7 +1,7 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
@@ -63,6 +63,16 @@ describe('AlertPresenterService', () => {
     await expect(answer).resolves.toEqual({ role: 'job-offer', inputs: {} });
     expect(document.querySelectorAll('ion-alert')).toHaveLength(1);
     await other.close();
+  });
+
+  it('closes when it is out of date, be it that from the start', async () => {
+    const news = new Subject<void>();
+    const first = alerts.ask({ message: 'greeting', until: of(true) });
+    const second = alerts.ask({ message: 'greeting', until: news });
+    await expect(first).resolves.toMatchObject({ role: undefined });
+    expect(document.querySelectorAll('ion-alert')).toHaveLength(1);
+    news.next();
+    await expect(second).resolves.toMatchObject({ role: undefined });
   });
 
   it('closes when the work of a button has ended, unless that says no', async () => {

@@ -1,11 +1,12 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { filter, from, Observable, take, takeUntil } from 'rxjs';
+import { filter, Observable } from 'rxjs';
 
+import { dismissOn } from '../../ui/dismiss-on';
+import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { holdBackButton } from './hold-back-button';
 import { releasePageAfterOverlays } from './release-page';
-import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -36,6 +37,8 @@ interface OverlayOptions {
   readonly cssClass?: string;
   /** An offer has seconds to be answered: nothing that can wait lies over it. */
   readonly closesOnJobOffer?: boolean;
+  /** Closes it with its first value: what it says, or asks, is out of date then. */
+  readonly until?: Observable<unknown>;
 }
 
 export interface AlertOptions extends OverlayOptions {
@@ -72,16 +75,13 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions {
+export interface ToastOptions extends Omit<OverlayOptions, 'closesOnJobOffer'> {
   readonly header?: AlertText;
   readonly message: AlertText;
   readonly color?: 'danger' | 'success' | 'warning';
   /** In milliseconds. */
   readonly duration?: number;
   readonly hasCloseButton?: boolean;
-  /** Closes it before its time, with its first value: what the toast says is out of date then. */
-  readonly until?: Observable<unknown>;
-  readonly cssClass?: string;
 }
 
 /** An alert on the screen. */
@@ -227,8 +227,7 @@ export class AlertPresenterService {
           ]
         : [],
     });
-    await toast.present();
-    until?.pipe(take(1), takeUntil(from(toast.onDidDismiss()))).subscribe(() => void toast.dismiss());
+    await this.present(toast, { until });
   }
 
   /**
@@ -273,15 +272,15 @@ export class AlertPresenterService {
     };
   }
 
-  private async present(overlay: Overlay, { closesOnJobOffer }: OverlayOptions): Promise<void> {
+  private async present(overlay: Overlay, { closesOnJobOffer, until }: OverlayOptions): Promise<void> {
     const presented = overlay.present();
     if (closesOnJobOffer) {
-      const offer = this.appState.isOnJobOffer
-        .pipe(filter(Boolean), take(1))
-        .subscribe(() => void overlay.dismiss(undefined, 'job-offer'));
-      void overlay.onDidDismiss().then(() => offer.unsubscribe());
+      dismissOn(this.appState.isOnJobOffer.pipe(filter(Boolean)), overlay, 'job-offer');
     }
     await presented;
+    if (until) {
+      dismissOn(until, overlay);
+    }
   }
 }
 

@@ -2,6 +2,7 @@ import { inject, Injectable, Type } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { filter, merge } from 'rxjs';
 
+import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
 
@@ -16,9 +17,6 @@ export class SheetPresenterService {
     const sheet = await this.modals.create({ component, ...sheetOptions });
     await sheet.present();
     const { isOnJobOffer, isSignedOn } = this.appState;
-    const end = merge(isOnJobOffer.pipe(filter(Boolean)), isSignedOn.pipe(filter((isOn) => !isOn))).subscribe(
-      () => void sheet.dismiss(),
-    );
-    void sheet.onDidDismiss().then(() => end.unsubscribe());
+    dismissOn(merge(isOnJobOffer.pipe(filter(Boolean)), isSignedOn.pipe(filter((isOn) => !isOn))), sheet);
   }
 }

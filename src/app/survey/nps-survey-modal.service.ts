@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { filter } from 'rxjs';
 
+import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
@@ -32,9 +33,8 @@ export class NpsSurveyModalService {
       ...sheetOptions,
     });
     await dialog.present();
-    const offer = this.appState.isOnJobOffer.pipe(filter(Boolean)).subscribe(() => void dialog.dismiss());
+    dismissOn(this.appState.isOnJobOffer.pipe(filter(Boolean)), dialog);
     await dialog.onDidDismiss();
-    offer.unsubscribe();
     this.deviceStore.setNextNpsSurveyTime(this.survey.genNextDisplaySurveyTime());
   }
 }

@@ -5,7 +5,11 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, NEVER } from 'rxjs';
 
-import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
+import {
+  AlertAnswer,
+  AlertPresenterService,
+  ConfirmationOptions,
+} from '../../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -64,6 +68,11 @@ export class OnJobPhone {
       const closed = new Promise((resolve) => (this.closeAlert = (role) => resolve({ role })));
       return Promise.resolve({ closed, close: this.closeAlert });
     }),
+    confirm: async ({ until, ...question }: ConfirmationOptions) => {
+      const { closed } = await this.alerts.show(question);
+      until?.subscribe(() => this.closeAlert());
+      return ((await closed) as AlertAnswer).role === 'confirm';
+    },
     toast: vi.fn((_toast: { message?: unknown }) => Promise.resolve()),
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
   };
