@@ -13,7 +13,7 @@ import english from '../assets/i18n/en.json';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { ActiveJob } from '../jobs/model/active-job';
-import { FlagDownService } from '../jobs/street-hire.service';
+import { FlagDownService } from '../jobs/flag-down.service';
 import { Battery } from '../platform/battery';
 import { LocalNotices } from '../platform/local-notices';
 import { QueueListItem } from '../queues/model/queue-list-item';

@@ -22,7 +22,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
-import { FlagDownService } from '../jobs/street-hire.service';
+import { FlagDownService } from '../jobs/flag-down.service';
 import { LoggingService } from '../logging/logging.service';
 import type { QueueListItem } from '../queues/model/queue-list-item';
 import { OutOfCradleAlertController } from './out-of-cradle-alert.controller';

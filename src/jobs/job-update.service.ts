@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Observable, Subject } from 'rxjs';
 
-import { AppRoute } from '../app/routing/app-route';
+import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
@@ -114,7 +114,7 @@ export class JobUpdateService extends JobRequestsBase {
     });
     if (local.jobProgression === JobProgression.PAY) {
       // No payment page may stay open below: it would show this fare again at the end.
-      void this.navigation.navigateRoot(`${AppRoute.JobStart}/${job.id}`);
+      void this.navigation.navigateRoot(jobPage(job));
     }
   }
 

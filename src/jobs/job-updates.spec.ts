@@ -31,7 +31,7 @@ import { ChargeBasis, setFare } from './model/charge';
 import { JobMessageParser } from './model/job-message-parser';
 import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
-import { FlagDownService } from './street-hire.service';
+import { FlagDownService } from './flag-down.service';
 
 const second = 1000;
 const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;

@@ -10,7 +10,7 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { BreakModalController } from '../../breaks/break-modal.controller';
 import { BreakService } from '../../breaks/break.service';
 import { ShortBreakService } from '../../breaks/short-break.service';
-import { FlagDownService } from '../../jobs/street-hire.service';
+import { FlagDownService } from '../../jobs/flag-down.service';
 import { LocationProvider } from '../../location/location-provider';
 import { LoggingService } from '../../logging/logging.service';
 import { LoginService } from '../../login/login.service';

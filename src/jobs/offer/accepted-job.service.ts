@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
-import { AppRoute } from '../../app/routing/app-route';
+import { jobPage } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { Environment } from '../../app/state/environment';
@@ -51,15 +51,15 @@ export class AcceptedJobService {
     }
   }
 
-  private async navToActiveJob({ id }: ActiveJob): Promise<void> {
+  private async navToActiveJob(job: ActiveJob): Promise<void> {
     if (!Environment.production && this.deviceStore.devicePreferences.value?.isJobAcceptNavDisabled) {
       return;
     }
     try {
-      await this.navigation.navigateRoot(`${AppRoute.JobStart}/${id}`, { animated: false });
+      await this.navigation.navigateRoot(jobPage(job), { animated: false });
     } catch (error) {
       // The job is stored, and the home page leads into it.
-      this.logger.error('navToActiveJob', id, error);
+      this.logger.error('navToActiveJob', job.id, error);
     }
   }
 

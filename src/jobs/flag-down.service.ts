@@ -5,7 +5,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
-import { AppRoute } from '../app/routing/app-route';
+import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
@@ -86,7 +86,7 @@ export class FlagDownService {
       wantsBreak: false,
       notify: false,
     });
-    await this.navigation.navigateRoot(`${AppRoute.JobStart}/streethire`);
+    await this.navigation.navigateRoot(jobPage(job));
     if (config.shouldConvertStreetHireToJob) {
       await told;
       await this.websocket.send(
