@@ -164,10 +164,7 @@ export class ChargeCalculationService implements ChargeCalculator {
    * own charges are among them where the job takes them; what the driver has yet to enter counts as 0.
    */
   priceForPassenger(job: ActiveJob, config: JobConfig | undefined): PassengerPrice {
-    const standardCharges = job.shouldUseStandardCharges
-      ? JobDisplayHelpers.getStandardChargesForPaymentMethod(job.paymentMethod, config)
-      : null;
-    const { charges } = job.copyWithAddedCharges(standardCharges);
+    const { charges } = job.copyWithAddedCharges(JobDisplayHelpers.standardChargesOf(job, config));
     const quantities = this.getChargeQuantities(job.charges, [], job.distance, job.waitingTime);
     const total = this.calculateTotal(charges, quantities, ChargeParty.PASSENGER);
     return { charges: charges ?? [], total };

@@ -53,11 +53,7 @@ export class PaymentChargesService {
 
   /** The job with the metered fare, and with the fleet's own charges where it takes them. */
   prepareJob(active: ActiveJob, { jobConfig }: DriverConfig): ActiveJob {
-    const job = active.copyWithAddedCharges(
-      active.shouldUseStandardCharges
-        ? JobDisplayHelpers.getStandardChargesForPaymentMethod(active.paymentMethod, jobConfig)
-        : null,
-    );
+    const job = active.copyWithAddedCharges(JobDisplayHelpers.standardChargesOf(active, jobConfig));
     this.fareMeter.retrieveFare(job);
     return job;
   }

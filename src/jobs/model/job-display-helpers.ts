@@ -34,16 +34,22 @@ export const JobDisplayHelpers = {
     return name && config?.standardCharges[name];
   },
 
+  /** The fleet's own charges that come on top of the job's, if any do. */
+  standardChargesOf(
+    job: Pick<SplitMovement, 'paymentMethod' | 'shouldUseStandardCharges'>,
+    config: JobConfig | null | undefined,
+  ): readonly Charge[] | undefined {
+    return job.shouldUseStandardCharges
+      ? JobDisplayHelpers.getStandardChargesForPaymentMethod(job.paymentMethod, config)
+      : undefined;
+  },
+
   /** The charges that the passenger pays. */
   getJobChargesForDriverNotes(
     job: ActiveJob | null | undefined,
     config: JobConfig | null | undefined,
   ): Charge[] {
-    const charges = job?.shouldUseStandardCharges
-      ? job.copyWithAddedCharges(
-          JobDisplayHelpers.getStandardChargesForPaymentMethod(job.paymentMethod, config),
-        ).charges
-      : job?.charges;
+    const { charges } = job?.copyWithAddedCharges(JobDisplayHelpers.standardChargesOf(job, config)) ?? {};
     return (charges ?? []).filter((charge) => charge.passengerRate);
   },
 

@@ -22,10 +22,8 @@ export function offeredCharges(
   if (!config.showCharges || !own) {
     return [];
   }
-  const standard = job.shouldUseStandardCharges
-    ? JobDisplayHelpers.getStandardChargesForPaymentMethod(job.paymentMethod, config)
-    : undefined;
-  const missing = (standard ?? []).filter(({ name }) => !own.some((charge) => isSameName(charge.name, name)));
+  const standard = JobDisplayHelpers.standardChargesOf(job, config) ?? [];
+  const missing = standard.filter(({ name }) => !own.some((charge) => isSameName(charge.name, name)));
   return [...own, ...missing]
     .filter(
       ({ chargeBasis }) =>
