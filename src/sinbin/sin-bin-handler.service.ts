@@ -15,7 +15,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { timeLeft } from './model/time-left';
-import { isRunning, SinBinService } from './sin-bin.service';
+import { isRunning, sinBinEnd, SinBinService } from './sin-bin.service';
 
 /** How often a sin bin is looked at, in milliseconds: whether it is over, and whether the driver can be told of it. */
 const procSinBinTime = 2000;
@@ -58,7 +58,7 @@ export class SinBinHandlerService {
       readEach(({ sinBinMins, reason }) => {
         const minutes = toNumberOr0(sinBinMins);
         this.logger.info('forceSinBinMessage', minutes);
-        this.sinBin.addCurrUserToSinBin(minutes > 0 ? inMinutes(minutes) : 0, true, toText(reason));
+        this.sinBin.addCurrUserToSinBin(minutes > 0 ? sinBinEnd(minutes) : 0, true, toText(reason));
       }),
     );
   }
@@ -153,10 +153,6 @@ function takenOut(entry: SinBinEntry | null): AlertText {
   return entry?.expirySecs === 0 && entry.reason
     ? { key: 'sinBin.forcedOut', params: { reason: entry.reason } }
     : 'sinBin.expired';
-}
-
-function inMinutes(minutes: number): number {
-  return Math.floor(Date.now() / 1000 + 60 * minutes);
 }
 
 function minutesUntil({ expirySecs }: SinBinEntry): number {

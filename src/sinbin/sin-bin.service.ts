@@ -102,6 +102,11 @@ export class SinBinService {
   }
 }
 
+/** When a sin bin of so many minutes ends that begins now, in epoch seconds. */
+export function sinBinEnd(minutes: number): number {
+  return Math.floor(Date.now() / 1000 + 60 * minutes);
+}
+
 export function isRunning({ expirySecs }: Pick<SinBinEntry, 'expirySecs'>): boolean {
   return expirySecs * 1000 > Date.now();
 }

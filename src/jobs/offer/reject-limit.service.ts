@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { SinBinService } from '../../sinbin/sin-bin.service';
+import { sinBinEnd, SinBinService } from '../../sinbin/sin-bin.service';
 import type { JobConfig } from '../model/job-config';
 
 /** What follows when the driver turns an offer down: nothing yet, or what the fleet does after too many in a row. */
@@ -25,13 +25,13 @@ export class RejectLimitService {
   /** Closing the app is no way round the sin bin: whoever leaves such an offer open finds it at the next sign-on. */
   onOffer(consequence: RejectConsequence, config: JobConfig): void {
     if (consequence === 'sinBin') {
-      this.sinBin.updateCurrUserRejectExpiry(sinBinEnd(config));
+      this.sinBin.updateCurrUserRejectExpiry(sinBinEnd(config.sinBinDuration));
     }
   }
 
   onReject(consequence: RejectConsequence, config: JobConfig): void {
     if (consequence === 'sinBin') {
-      this.sinBin.addCurrUserToSinBin(sinBinEnd(config));
+      this.sinBin.addCurrUserToSinBin(sinBinEnd(config.sinBinDuration));
       return;
     }
     this.sinBin.updateCurrUserRejectExpiry(0);
@@ -50,9 +50,4 @@ export class RejectLimitService {
       this.sinBin.addCurrUserToSinBin(0);
     }
   }
-}
-
-/** In whole seconds, as the sin bin counts. */
-function sinBinEnd({ sinBinDuration }: JobConfig): number {
-  return Math.floor(Date.now() / 1000) + 60 * sinBinDuration;
 }
