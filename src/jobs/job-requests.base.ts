@@ -24,7 +24,7 @@ import { AnyMsg, Msg } from '../dispatch/messages/msg';
 import { toNumber, toText } from '../dispatch/messages/settings';
 import { LoggingService } from '../logging/logging.service';
 import { JobFareService } from './job-fare.service';
-import { ChargeQuantity, isPaidByBookedCard } from './messages/job-complete-message';
+import { ReportedCharge, isPaidByBookedCard } from './messages/job-complete-message';
 import { JobMessagesBase, ViaJob } from './messages/job-messages.base';
 import { ActiveJob } from './model/active-job';
 import { AuthFailureAction, JobProgression, JobStop } from './model/job-record';
@@ -57,7 +57,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
    */
   async completePayment(
     job: ActiveJob,
-    quantities?: readonly ChargeQuantity[],
+    quantities?: readonly ReportedCharge[],
     signData?: string,
     name?: string,
   ): Promise<void> {

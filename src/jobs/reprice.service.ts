@@ -3,10 +3,10 @@ import { firstValueFrom, Subject, timeout } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { microdegrees } from '../dispatch/messages/microdegrees';
 import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
-import { microdegrees } from './messages/microdegrees';
 import { ActiveJob } from './model/active-job';
 import { JobRecord, JobStop } from './model/job-record';
 

@@ -24,6 +24,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { isOnJob } from '../app/state/driver-state';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { DriverStatusCodec } from '../dispatch/messages/driver-status-codec';
+import { microdegrees } from '../dispatch/messages/microdegrees';
 import { AnyMsg } from '../dispatch/messages/msg';
 import { readEach } from '../dispatch/messages/read-each';
 import { WsMsg } from '../dispatch/messages/ws-msg';
@@ -109,8 +110,8 @@ export class GpsReportService {
       driverStatus,
       gpsAcc: fix.accuracy,
       gpsDir: fix.direction,
-      gpsLat: Math.round(fix.latitude * 1_000_000),
-      gpsLong: Math.round(fix.longitude * 1_000_000),
+      gpsLat: microdegrees(fix.latitude),
+      gpsLong: microdegrees(fix.longitude),
       gpsVel: (fix.velocity ?? 0) * 3.6,
     });
     await this.websocket.send(message, null);

@@ -16,6 +16,7 @@ import {
   share,
   switchMap,
   tap,
+  timeout,
   timer,
 } from 'rxjs';
 
@@ -27,10 +28,10 @@ import { isOnJob } from '../app/state/driver-state';
 import { ShortBreakTimerService } from '../breaks/short-break-timer.service';
 import { ParallelFields } from '../dispatch/messages/parallel-fields';
 import { DriverConfig } from '../dispatch/model/driver-config';
+import { answerTo } from '../dispatch/socket/answer-to';
 import { LoggingService } from '../logging/logging.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { ObservableValue } from '../ui/streams';
-import { answerTo } from './answer-to';
 import { HeldPosition } from './model/held-position';
 import { QueueBaseWithPosition } from './model/queue-base';
 import { isSameQueue, queueNumber } from './model/queue-id';
@@ -226,12 +227,10 @@ export class QueueListService extends QueueMessagesBase {
     );
   }
 
-  private fetchDefinitions(): Promise<readonly QueueBaseWithPosition[]> {
+  private fetchDefinitions(): Observable<readonly QueueBaseWithPosition[]> {
     const taxiNo = this.appState.session.value?.taxiNo ?? null;
-    return answerTo(
-      () => this.sendUpdatedQueueListRequest(taxiNo),
-      this.updatedQueueDataMessage,
-      definitionsTimeout,
+    return answerTo(() => this.sendUpdatedQueueListRequest(taxiNo), this.updatedQueueDataMessage).pipe(
+      timeout(definitionsTimeout),
     );
   }
 

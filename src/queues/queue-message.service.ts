@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { firstValueFrom, map, timeout } from 'rxjs';
 
 import { BaseField, MessageClass } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
+import { answerTo } from '../dispatch/socket/answer-to';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
-import { answerTo } from './answer-to';
 import { BiddableJob } from './model/biddable-job';
 import { BookedOnDriver } from './model/booked-on-driver';
 import { isSameQueue, QueueId, queueNumber } from './model/queue-id';
@@ -95,10 +95,10 @@ export class QueueMessageService {
     reply: Reply,
     read: (reply: InstanceType<Reply>) => readonly Row[],
   ): Promise<readonly Row[]> {
-    return answerTo(
+    const answer = answerTo(
       () => this.socket.send(Object.assign(new Request(), { qNo: queueNumber(queue) })),
       this.socket.message.pipe(ofMessageType(reply), map(read)),
-      listTimeout,
     );
+    return firstValueFrom(answer.pipe(timeout(listTimeout)));
   }
 }

@@ -7,6 +7,7 @@ import { LocationFix } from '../../location/model/location-fix';
 import { LoggingService } from '../../logging/logging.service';
 import { derivedValue } from '../../ui/streams';
 import { DriverStatusCodec } from '../messages/driver-status-codec';
+import { microdegrees } from '../messages/microdegrees';
 import { MessageFilter, OutgoingMessage } from '../socket/websocket.service';
 
 /** How long a message may wait for the first position, in milliseconds. */
@@ -58,8 +59,8 @@ export class DriverStatusProviderService extends MessageFilter {
     if (fix) {
       stamped.gpsAcc = fix.accuracy ?? 0;
       stamped.gpsDir = fix.direction ?? 0;
-      stamped.gpsLat = toMicroDegrees(fix.latitude);
-      stamped.gpsLong = toMicroDegrees(fix.longitude);
+      stamped.gpsLat = microdegrees(fix.latitude);
+      stamped.gpsLong = microdegrees(fix.longitude);
       stamped.gpsVel = (fix.velocity ?? 0) * 3.6;
     }
     // Only now: the driver may have done something while the position was on its way.
@@ -79,8 +80,4 @@ export class DriverStatusProviderService extends MessageFilter {
       return null;
     }
   }
-}
-
-function toMicroDegrees(degrees: number): number {
-  return Math.round(degrees * 1_000_000);
 }

@@ -4,7 +4,7 @@ import { Charge } from '../model/charge';
 import { PaymentMethod } from '../model/job-record';
 
 /** A charge that the driver or the phone has put a quantity to. */
-export type ChargeQuantity = Pick<Charge, 'name' | 'quantity'>;
+export type ReportedCharge = Pick<Charge, 'name' | 'quantity'>;
 
 /** Whether the card was given at the booking. The server charges it then, once the job is complete. */
 export function isPaidByBookedCard(job: ActiveJob): boolean {
@@ -14,7 +14,7 @@ export function isPaidByBookedCard(job: ActiveJob): boolean {
 /** Without quantities the job was completed without the payment page, and there is nothing to say about payment. */
 export function createJobCompleteMessage(
   job: ActiveJob,
-  quantities?: readonly ChargeQuantity[],
+  quantities?: readonly ReportedCharge[],
   signData?: string,
   name?: string,
 ): WsMessage<'JobComp'> {

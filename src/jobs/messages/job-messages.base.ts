@@ -1,24 +1,20 @@
 import { inject } from '@angular/core';
-import { defer, filter, first, firstValueFrom, ignoreElements, map, merge, Observable, timeout } from 'rxjs';
+import { defer, filter, firstValueFrom, map, merge, Observable, timeout } from 'rxjs';
 
+import { microdegrees } from '../../dispatch/messages/microdegrees';
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { readEach } from '../../dispatch/messages/read-each';
 import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
-import {
-  MessageNotSent,
-  OutgoingMessage,
-  SendMode,
-  WebsocketService,
-} from '../../dispatch/socket/websocket.service';
+import { answerTo } from '../../dispatch/socket/answer-to';
+import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { CardAuthError } from '../../payment/model/card-auth-error';
 import { SumupAccessToken, SumupErrorCode } from '../../payment/model/card-terminal';
 import { ActiveJob } from '../model/active-job';
 import { JobProgression, JobProgressSnapshot, JobStop } from '../model/job-record';
 import { JobCancellation, JobUpdate } from './job-change';
-import { ChargeQuantity, createJobCompleteMessage, isPaidByBookedCard } from './job-complete-message';
-import { microdegrees } from './microdegrees';
+import { createJobCompleteMessage, isPaidByBookedCard, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
 
 const tokenTimeout = 60_000;
@@ -105,7 +101,7 @@ export abstract class JobMessagesBase {
    */
   protected finish(
     job: ActiveJob,
-    quantities?: readonly ChargeQuantity[],
+    quantities?: readonly ReportedCharge[],
     signData?: string,
     name?: string,
   ): Observable<void> {
@@ -123,36 +119,35 @@ export abstract class JobMessagesBase {
         }
       }),
     );
-    return this.sendAndWait(message, authorisations);
+    return answerTo(() => this.websocket.send(message), authorisations);
   }
 
   /** The same, ending with the server's receipt. Bound the wait for it. */
   protected finishWithAck(
     job: ActiveJob,
-    quantities?: readonly ChargeQuantity[],
+    quantities?: readonly ReportedCharge[],
     signData?: string,
     name?: string,
   ): Observable<void> {
     const message = createJobCompleteMessage(job, quantities, signData, name);
-    return this.sendAndWait(message, this.websocket.answersTo(message).pipe(map(() => undefined)));
+    return answerTo(
+      () => this.websocket.send(message),
+      this.websocket.answersTo(message).pipe(map(() => undefined)),
+    );
   }
 
   /** Asks the server for a new token for the card terminal. Every failure is a `TerminalError`. */
   async authTokenFromVEXO(): Promise<SumupAccessToken> {
     const answers = this.websocket.message.pipe(ofMessageType(WsMsg.TaxiSumupAuthorizeResp));
     const answer = await firstValueFrom(
-      this.sendAndWait(new WsMsg.TaxiSumupAuthorizeReq(), answers).pipe(timeout(tokenTimeout)),
+      answerTo(() => this.websocket.send(new WsMsg.TaxiSumupAuthorizeReq()), answers).pipe(
+        timeout(tokenTimeout),
+      ),
     ).catch((error: unknown) => {
       throw tokenError(
         error instanceof MessageNotSent ? SumupErrorCode.NETWORK_ERROR : SumupErrorCode.TRANSACTION_TIMEOUT,
       );
     });
     return readToken(answer);
-  }
-
-  /** The first answer to a message, or at once the failure to send it. */
-  private sendAndWait<Answer>(message: OutgoingMessage, answers: Observable<Answer>): Observable<Answer> {
-    const sending = defer(() => this.websocket.send(message)).pipe(ignoreElements());
-    return merge(answers, sending).pipe(first());
   }
 }

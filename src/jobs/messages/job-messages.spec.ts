@@ -12,13 +12,13 @@ import {
   PaymentMethod,
   StopOrder,
 } from '../model/active-job';
-import { ChargeQuantity } from './job-complete-message';
+import { ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
 import { SetDestinationMessagesBase } from './set-destination-messages.base';
 
 class JobMessages extends JobMessagesBase {
-  complete(job: ActiveJob, quantities?: ChargeQuantity[], signData?: string): Promise<void> {
+  complete(job: ActiveJob, quantities?: ReportedCharge[], signData?: string): Promise<void> {
     return firstValueFrom(this.finish(job, quantities, signData));
   }
 }

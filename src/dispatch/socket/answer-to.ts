@@ -1,0 +1,10 @@
+import { defer, first, ignoreElements, merge, Observable } from 'rxjs';
+
+/** The first answer to a request, or at once the failure to send it. Bound the wait. */
+export function answerTo<Answer>(
+  request: () => Promise<void>,
+  answers: Observable<Answer>,
+): Observable<Answer> {
+  // Who listens only once the request is sent may miss a quick answer.
+  return merge(answers, defer(request).pipe(ignoreElements())).pipe(first());
+}
