@@ -1,11 +1,6 @@
-import type { Page } from '@playwright/test';
-
-import { bookOn, chooseAction, logIn, ownQueue, startShift } from './driver.ts';
+import { alert, bookOn, chooseAction, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { beginRide, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
-
-const alert = (page: Page) => page.getByRole('alertdialog');
-const ok = (page: Page) => page.getByRole('button', { name: 'Ok', exact: true });
 
 test.describe('at noon', () => {
   test.use({ timezoneId: 'UTC' });

@@ -27,8 +27,17 @@ export async function chooseAction(page: Page, action: string): Promise<void> {
 
 export async function finishShift(page: Page): Promise<void> {
   await chooseAction(page, 'Finish Shift');
-  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await ok(page).click();
   await expect(page.getByRole('button', { name: 'Start Shift' })).toBeVisible();
+}
+
+/** What the app tells or asks the driver over whatever is on the screen. */
+export function alert(page: Page): Locator {
+  return page.getByRole('alertdialog');
+}
+
+export function ok(page: Page): Locator {
+  return page.getByRole('button', { name: 'Ok', exact: true });
 }
 
 /** The card with the driver's queue and place. */

@@ -1,11 +1,7 @@
-import type { Page } from '@playwright/test';
-
 import { chooseAction } from './driver.ts';
-import { step, waitForWork } from './job.ts';
+import { step, total, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, test } from './road.ts';
-
-const total = (page: Page) => page.getByText(/^£\d+\.\d\d$/).first();
 
 test('goes on with the fare of a passenger who wants to go further once at the payment', async ({
   fleet,

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
-import { bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
-import { reports, step, takeJob, waitForWork } from './job.ts';
+import { alert, bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
+import { reports, step, takeJob, total, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -9,9 +9,7 @@ import { expect, shoot, test } from './road.ts';
 const [onJob, wantsQueue] = [8, 4096];
 const toPayment = ['ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE'];
 
-const alert = (page: Page) => page.getByRole('alertdialog');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const total = (page: Page) => page.getByText(/^£\d+\.\d\d$/).first();
 
 /** The phone has ended the app. The driver logs in again, and is where the job was. */
 async function restart(page: Page): Promise<void> {

@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 import type { Fields, FleetControl, JobKind } from '../fleet/control-client.ts';
 import { logIn, ownQueue, startShift } from './driver.ts';
@@ -31,6 +31,11 @@ export async function step(page: Page, ...names: string[]): Promise<void> {
     await pass(page, 1);
     await page.getByRole('button', { name, exact: true }).click();
   }
+}
+
+/** What the passenger pays, as the meter or the bill has it. */
+export function total(page: Page): Locator {
+  return page.getByText(/^£\d+\.\d\d$/).first();
 }
 
 /** What the fleet has heard of the driver's jobs, by wire IDs: nothing is to be missing, and nothing to come twice. */

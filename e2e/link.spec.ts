@@ -1,4 +1,4 @@
-import { chooseAction, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { chooseAction, finishShift, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { expect, shoot, test } from './road.ts';
 
 const echo = { body: { ECHO: true } };
@@ -75,7 +75,7 @@ test('carries over an outage what can wait, and nothing else', async ({ fleet, p
   await page.getByRole('button', { name: 'Book On', exact: true }).click();
   await expect(page.getByText('There is a problem with the connection')).toBeVisible();
   await chooseAction(page, 'Set home time');
-  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await ok(page).click();
   await page.clock.runFor(5 * 60_000);
 
   await fleet.link('up');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { startShift } from './driver.ts';
+import { alert, ok, startShift } from './driver.ts';
 import { reports, step, takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
@@ -21,7 +21,7 @@ test('answers for a driver who does not, and for one in the sin bin', async ({ f
   await expect(offer(page)).toBeHidden();
 
   await fleet.sinBin(10);
-  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await ok(page).click();
   await fleet.offer();
   await fleet.take('RE', { body: { AR: true } });
   await expect(offer(page)).toBeHidden();
@@ -50,7 +50,7 @@ test('takes offers that come together, or end with the shift, one by one', async
   await fleet.signOff({ reason: 'End of day' });
   await expect(offer(page)).toBeHidden();
   await shoot(page, 'signed-off-from-offer');
-  await page.getByRole('button', { name: 'Ok', exact: true }).click();
+  await ok(page).click();
   await startShift(page);
   await fleet.skip();
   await fleet.send('DSR');
@@ -69,7 +69,7 @@ test('lies over news and a wait that were there before', async ({ fleet, page })
   await page.getByRole('button', { name: 'Bjb 1' }).click();
   await fleet.take('BJLR');
   await fleet.bookOn(4);
-  await expect(page.getByRole('alertdialog')).toContainText('Booked On');
+  await expect(alert(page)).toContainText('Booked On');
   await takeJob(page, fleet, 'cash');
   // The news can wait; the list is not wanted any more.
   await page.getByRole('button', { name: 'Ok' }).click();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { chooseAction, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { alert, chooseAction, finishShift, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
@@ -11,8 +11,6 @@ const signingOn = 1 + 1024 + 4096;
 const allowed = (...vehicleIDs: number[]) => ({
   fleets: [{ fleetID: 101, membership: 0 as const, lastLogin: '2026-01-05T07:58:00Z', vehicleIDs }],
 });
-const alert = (page: Page) => page.getByRole('alertdialog');
-const ok = (page: Page) => page.getByRole('button', { name: 'Ok', exact: true });
 const start = (page: Page) => page.getByRole('button', { name: 'Start Shift' });
 
 test('signs on with the only vehicle, or with the one that the driver chooses', async ({ fleet, page }) => {
