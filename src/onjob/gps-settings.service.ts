@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
-import { DevicePreferences } from '../app/state/device-preferences';
+import { developerOptions, DevicePreferences } from '../app/state/device-preferences';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { Environment } from '../app/state/environment';
 
 /** How the job's positions are got. */
 export enum GpsApproach {
@@ -19,15 +18,15 @@ export class GpsSettingsService {
 
   /** In milliseconds. */
   getGpsUpdateFreq(): number {
-    const seconds = this.preferences.foregroundGpsFreq ?? 1;
+    const { foregroundGpsFreq: seconds } = this.options;
     return 1000 * (seconds >= 1 ? seconds : 1);
   }
 
   getCurrApproach(): GpsApproach {
-    return this.preferences.useWatchForGpsApproach ? GpsApproach.WATCH : GpsApproach.GET;
+    return this.options.useWatchForGpsApproach ? GpsApproach.WATCH : GpsApproach.GET;
   }
 
-  private get preferences(): Partial<DevicePreferences> {
-    return (!Environment.production && this.deviceStore.devicePreferences.value) || {};
+  private get options(): DevicePreferences {
+    return developerOptions(this.deviceStore.devicePreferences.value);
   }
 }

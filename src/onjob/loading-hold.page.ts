@@ -6,8 +6,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute, jobPage } from '../app/routing/app-route';
+import { developerOptions } from '../app/state/device-preferences';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { Environment } from '../app/state/environment';
 import { JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
 
@@ -57,8 +57,8 @@ export class LoadingHoldPage implements ViewDidEnter {
   }
 
   private getNavTimeout(): number {
-    const seconds = this.deviceStore.devicePreferences.value?.returnToJobDelaySecs ?? 0;
-    return Environment.production ? 0 : Math.max(0, seconds) * 1000;
+    const { returnToJobDelaySecs } = developerOptions(this.deviceStore.devicePreferences.value);
+    return Math.max(0, returnToJobDelaySecs) * 1000;
   }
 
   private async openJob(): Promise<void> {

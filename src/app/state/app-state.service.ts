@@ -7,7 +7,7 @@ import type { OnboardingDriver } from '../../onboarding/model/onboarding-driver'
 import type { OnboardingVehicle } from '../../onboarding/model/onboarding-vehicle';
 import type { QueueListItem } from '../../queues/model/queue-list-item';
 import { derivedValue, ObservableValue } from '../../ui/streams';
-import type { DevicePreferences } from './device-preferences';
+import { developerOptions, DevicePreferences } from './device-preferences';
 import { DeviceStoreService } from './device-store.service';
 import { changeDriverState, DriverState, DriverStateChanges, isOnJob, newDriverState } from './driver-state';
 import { Environment } from './environment';
@@ -135,12 +135,12 @@ export class AppStateService {
     this.states.onboardingVehicles.next(vehicles);
   }
 
-  private get developerOptions(): Partial<DevicePreferences> {
-    return (!Environment.production && this.deviceStore.devicePreferences.value) || {};
+  private get developerOptions(): DevicePreferences {
+    return developerOptions(this.deviceStore.devicePreferences.value);
   }
 }
 
-function afterDelay(isDelayed: boolean | undefined, seconds = 0, run: () => void): void {
+function afterDelay(isDelayed: boolean, seconds: number, run: () => void): void {
   if (isDelayed) {
     setTimeout(run, seconds * 1000);
   } else {

@@ -2,6 +2,7 @@ import type { NavigationApp } from '../../jobcard/model/navigation-app';
 import { QueueSortOrder } from '../../queues/model/queue-sort-order';
 import { FontSize } from '../../settings/model/font-size';
 import { NightModePreference } from '../../settings/model/night-mode-preference';
+import { Environment } from './environment';
 
 /** How long before the login expires the driver is asked to renew it, in seconds. */
 export const DEFAULT_JWT_EXPIRY_PADDING = 300;
@@ -80,3 +81,8 @@ export const defaultDevicePreferences: DevicePreferences = {
   minNextNpsSurveyFormPacingTime: 14,
   maxNextNpsSurveyFormPacingTime: 42,
 };
+
+/** The preferences for whoever goes by a developer option: release builds heed none but the three named above. */
+export function developerOptions(preferences: DevicePreferences | null): DevicePreferences {
+  return (!Environment.production && preferences) || defaultDevicePreferences;
+}

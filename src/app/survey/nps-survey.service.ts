@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
 
 import { AppStateService } from '../state/app-state.service';
-import { defaultDevicePreferences, DevicePreferences } from '../state/device-preferences';
+import { developerOptions, DevicePreferences } from '../state/device-preferences';
 import { DeviceStoreService } from '../state/device-store.service';
 import { Environment } from '../state/environment';
 import { SessionReplayService } from './session-replay.service';
@@ -80,8 +80,7 @@ export class NpsSurveyService {
     return Math.floor(Math.random() * (max - min + 1)) + min;
   }
 
-  /** Only test builds can change the pace. */
   private get preferences(): DevicePreferences {
-    return (!Environment.production && this.deviceStore.devicePreferences.value) || defaultDevicePreferences;
+    return developerOptions(this.deviceStore.devicePreferences.value);
   }
 }

@@ -3,8 +3,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 
 import { jobPage } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
+import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
-import { Environment } from '../../app/state/environment';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { LoggingService } from '../../logging/logging.service';
 import { Speaker } from '../../queues/speaker';
@@ -52,7 +52,7 @@ export class AcceptedJobService {
   }
 
   private async navToActiveJob(job: ActiveJob): Promise<void> {
-    if (!Environment.production && this.deviceStore.devicePreferences.value?.isJobAcceptNavDisabled) {
+    if (developerOptions(this.deviceStore.devicePreferences.value).isJobAcceptNavDisabled) {
       return;
     }
     try {
