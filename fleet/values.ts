@@ -20,6 +20,11 @@ export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : value === undefined ? [] : [value];
 }
 
+/** A member of the record itself, and none that every object has. */
+export function own<T>(record: Readonly<Record<string, T>> | undefined, key: string): T | undefined {
+  return record && Object.hasOwn(record, key) ? record[key] : undefined;
+}
+
 /** Whether everything that `part` names is in `whole` with the same value, however deep. */
 export function contains(whole: unknown, part: unknown): boolean {
   if (Array.isArray(part)) {

@@ -2,7 +2,7 @@ import type { Interference } from '../control/interference.ts';
 import type { Journal } from '../control/journal.ts';
 import { json, type Reply } from '../http/reply.ts';
 import { Refusal } from '../refusal.ts';
-import { isFields, type Fields } from '../values.ts';
+import { isFields, own, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { addressSearch } from './address-search.ts';
 import { administration, vehicleRegistry } from './administration.ts';
@@ -137,10 +137,6 @@ const tracking: Service = {
   results: codeAlone,
   verbs: { zorvtrack: () => ({}) },
 };
-
-function own<T>(record: Readonly<Record<string, T>> | undefined, key: string): T | undefined {
-  return record && Object.hasOwn(record, key) ? record[key] : undefined;
-}
 
 function parse(text: string): Fields | undefined {
   try {

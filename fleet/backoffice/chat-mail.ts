@@ -26,15 +26,14 @@ export function chatPolling(world: World): Service {
       driverRetrieve: ({ body }, { driver }) => {
         const last = asNumber(body['lastChatID']);
         const forward = body['searchForward'] !== false;
-        const chat = world.chat
+        const messages = world.chat
           .of(driver.driverUserID)
           .filter(({ chatID }) => last === undefined || (forward ? chatID > last : chatID < last))
           .slice(-(asNumber(body['count']) ?? 50))
-          .reverse()
-          .map((message) => ({ ...message }));
-        for (const { chatID } of chat) {
-          markRead(world, driver.driverUserID, chatID);
-        }
+          .reverse();
+        // As they were before the phone had them.
+        const chat = messages.map((message) => ({ ...message }));
+        messages.forEach((message) => (message.read = true));
         return { chat };
       },
     },
@@ -57,13 +56,6 @@ export function chatMail(world: World): Service {
         asFields(world.chat.respond(driver.driverUserID, body['chatID'], body['option'])),
     },
   };
-}
-
-function markRead(world: World, driverUserID: number, chatID: number): void {
-  const message = world.chat.of(driverUserID).find((candidate) => candidate.chatID === chatID);
-  if (message) {
-    message.read = true;
-  }
 }
 
 const asFields = (message: ChatMessage): Fields => ({ ...message });

@@ -1,6 +1,5 @@
-import { places } from '../data/places.ts';
+import { places, roadMetres } from '../data/places.ts';
 import { priceOf } from '../dispatch/job-templates.ts';
-import { roadMetres } from '../dispatch/queue-board.ts';
 import { Refusal } from '../refusal.ts';
 import { asNumber, asText, isFields } from '../values.ts';
 import type { World } from '../world.ts';

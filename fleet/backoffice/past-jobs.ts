@@ -1,6 +1,5 @@
-import { places, type Place } from '../data/places.ts';
+import { places, roadMetres, type Place } from '../data/places.ts';
 import { priceOf } from '../dispatch/job-templates.ts';
-import { roadMetres } from '../dispatch/queue-board.ts';
 
 /** The payment methods as the portal counts them. */
 export const PaymentFlag = { cash: 1, card: 2, account: 4 } as const;

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { html, json, readBody, type Reply } from '../http/reply.ts';
 import { Refusal } from '../refusal.ts';
-import { asNumber, isFields } from '../values.ts';
+import { asNumber, isFields, own } from '../values.ts';
 import { createOperations } from './operations.ts';
 import type { Controlled } from './state.ts';
 
@@ -47,7 +47,7 @@ export class ControlAddress {
   }
 
   private async perform(name: string, input: unknown): Promise<unknown> {
-    const operation = Object.hasOwn(this.operations, name) ? this.operations[name] : undefined;
+    const operation = own(this.operations, name);
     if (!operation || !isFields(input)) {
       throw new Refusal(400, `There is no operation ${name} with such input`);
     }

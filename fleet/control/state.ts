@@ -1,6 +1,6 @@
 import { smsCode } from '../backoffice/driver-management.ts';
+import type { Position } from '../data/places.ts';
 import { type Job, type JobState } from '../dispatch/job-book.ts';
-import type { Position } from '../dispatch/shifts.ts';
 import { describeStatus } from '../dispatch/status-bits.ts';
 import { asNumber, type Fields } from '../values.ts';
 import type { Switches, World } from '../world.ts';

@@ -1,9 +1,13 @@
-/** A place in the demo town, which lies where the queues of `queues.ts` are. */
-export interface Place {
-  readonly address: string;
-  readonly postcode: string;
+/** In degrees. */
+export interface Position {
   readonly latitude: number;
   readonly longitude: number;
+}
+
+/** A place in the demo town, which lies where the queues of `queues.ts` are. */
+export interface Place extends Position {
+  readonly address: string;
+  readonly postcode: string;
   readonly queue: number;
 }
 
@@ -32,3 +36,10 @@ export const places: readonly Place[] = [
 
 /** Coordinates travel as whole millionths of a degree. */
 export const micro = (degrees: number): number => Math.round(degrees * 1_000_000);
+
+/** What a road between two places may measure: a third more than the straight line. */
+export function roadMetres(from: Position, to: Position): number {
+  const north = (to.latitude - from.latitude) * 111_195;
+  const east = (to.longitude - from.longitude) * 111_195 * Math.cos((from.latitude * Math.PI) / 180);
+  return Math.round(Math.hypot(north, east) * 1.33);
+}

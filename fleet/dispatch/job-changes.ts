@@ -1,9 +1,8 @@
-import { places, type Place } from '../data/places.ts';
+import { places, type Place, type Position } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
 import { JobError, type Job } from './job-book.ts';
 import { fixedFare, priceOf, stops } from './job-templates.ts';
-import type { Position } from './shifts.ts';
 
 /** The vias that the driver has put in place of those still ahead. */
 export function withVias(job: Job, request: Fields): Fields {

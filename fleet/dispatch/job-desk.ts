@@ -1,3 +1,4 @@
+import { roadMetres } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
@@ -5,7 +6,6 @@ import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
 import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
 import { leaveQueue } from './queue-desk.ts';
-import { roadMetres } from './queue-board.ts';
 
 /** Offers, progress, changes and the end of jobs. */
 export function jobDesk(world: World): Handlers {

@@ -1,6 +1,6 @@
-import { micro, places, type Place } from '../data/places.ts';
+import { micro, places, roadMetres, type Place } from '../data/places.ts';
 import type { Fields } from '../values.ts';
-import { clock, roadMetres } from './queue-board.ts';
+import { clock } from './queue-board.ts';
 
 export const jobKinds = [
   'cash',

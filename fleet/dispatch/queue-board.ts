@@ -1,8 +1,8 @@
-import { micro, places, type Place } from '../data/places.ts';
+import { micro, places, roadMetres, type Place, type Position } from '../data/places.ts';
 import { queueSeeds, QueueAccess, type QueueSeed } from '../data/queues.ts';
 import { asNumber, type Fields } from '../values.ts';
 import type { Frame } from './frame.ts';
-import type { Position, Shift } from './shifts.ts';
+import type { Shift } from './shifts.ts';
 
 /** A vehicle on a queue: a signed-on driver, or one that is only simulated. */
 interface Waiting {
@@ -209,13 +209,6 @@ function tripsFrom(queue: Queue, count: number): { from: Place; to: Place; metre
     const to = ends[(queue.id + index * 3) % ends.length];
     return { from, to, metres: roadMetres(from, to) };
   });
-}
-
-/** What a road between two places may measure: a third more than the straight line. */
-export function roadMetres(from: Position, to: Position): number {
-  const north = (to.latitude - from.latitude) * 111_195;
-  const east = (to.longitude - from.longitude) * 111_195 * Math.cos((from.latitude * Math.PI) / 180);
-  return Math.round(Math.hypot(north, east) * 1.33);
 }
 
 /** A time of day as the control centre writes it. */

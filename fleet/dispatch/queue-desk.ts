@@ -4,7 +4,7 @@ import { asList, asNumber } from '../values.ts';
 import type { World } from '../world.ts';
 import type { Queue } from './queue-board.ts';
 import { inSinBin, type Shift } from './shifts.ts';
-import { StatusBit, has, wantsWork } from './status-bits.ts';
+import { has, isBusy, StatusBit } from './status-bits.ts';
 import type { Frame } from './frame.ts';
 import type { Handlers } from './handler.ts';
 
@@ -59,11 +59,7 @@ export function queueDesk(world: World): Handlers {
 
 /** Whether a job could be offered now. */
 export function isFree(world: World, shift: Shift): boolean {
-  return (
-    !has(shift.status, StatusBit.onJob | StatusBit.onStreetHire | StatusBit.onBreak) &&
-    !inSinBin(shift) &&
-    !world.jobs.of(shift, 'offered', 'active')
-  );
+  return !isBusy(shift.status) && !inSinBin(shift) && !world.jobs.of(shift, 'offered', 'active');
 }
 
 /** Every frame may carry where the driver is and how things stand. */
@@ -83,15 +79,15 @@ export function follow(world: World, shift: Shift, { body }: Frame): void {
 function followStatus(world: World, shift: Shift, status: number): void {
   const before = shift.status;
   shift.status = status;
-  shift.bookedOffByOffice &&= has(status, StatusBit.wantsBookingOn);
-  const busy = StatusBit.onJob | StatusBit.onStreetHire | StatusBit.onBreak;
+  const wantsQueue = has(status, StatusBit.wantsBookingOn);
+  shift.bookedOffByOffice &&= wantsQueue;
   const stopped =
-    (has(status, busy) && !has(before, busy)) ||
-    (has(before, StatusBit.wantsBookingOn) && !has(status, StatusBit.wantsBookingOn));
+    (isBusy(status) && !isBusy(before)) || (has(before, StatusBit.wantsBookingOn) && !wantsQueue);
   if (stopped) {
     leaveQueue(world, shift);
   } else if (
-    wantsWork(status) &&
+    wantsQueue &&
+    !isBusy(status) &&
     !shift.bookedOffByOffice &&
     !inSinBin(shift) &&
     !world.jobs.of(shift, 'active')

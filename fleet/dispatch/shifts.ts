@@ -1,11 +1,6 @@
 import type { Driver, Vehicle } from '../data/accounts.ts';
+import type { Position } from '../data/places.ts';
 import type { Device } from './device.ts';
-import { has, StatusBit } from './status-bits.ts';
-
-export interface Position {
-  readonly latitude: number;
-  readonly longitude: number;
-}
 
 /** A driver who is signed on: with which vehicle, on which phone, and how things stand. */
 export interface Shift {
@@ -59,8 +54,4 @@ export class Shifts {
 
 export function inSinBin(shift: Shift): boolean {
   return shift.sinBinUntil > Date.now();
-}
-
-export function onBreak(shift: Shift): boolean {
-  return has(shift.status, StatusBit.onBreak);
 }

@@ -20,12 +20,9 @@ export function has(status: number, bit: number): boolean {
   return (status & bit) !== 0;
 }
 
-/** Ready for work: wants a queue, and neither a job nor a break is in the way. */
-export function wantsWork(status: number): boolean {
-  return (
-    has(status, StatusBit.wantsBookingOn) &&
-    !has(status, StatusBit.onJob | StatusBit.onStreetHire | StatusBit.onBreak)
-  );
+/** On a job or a break, which keeps a driver off the queues. */
+export function isBusy(status: number): boolean {
+  return has(status, StatusBit.onJob | StatusBit.onStreetHire | StatusBit.onBreak);
 }
 
 /** The names of the bits that are set, for people who look on. */
