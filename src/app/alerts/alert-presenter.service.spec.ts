@@ -93,17 +93,12 @@ describe('AlertPresenterService', () => {
   });
 
   it('gives the chosen value, and none when the driver makes no choice', async () => {
-    const choices = [
-      { text: { text: 'Too early' }, value: 1, isAllowed: () => false },
-      { text: { text: 'Queue' }, value: 2 },
-    ];
+    const choices = ['Map', 'Queue'].map((text, value) => ({ text: { text }, value }));
     const first = alerts.choose({ choices });
-    await tap('Too early');
     await tap('Queue');
-    await expect(first).resolves.toBe(2);
+    await expect(first).resolves.toBe(1);
 
     const second = alerts.choose({ choices });
-    await tap('Too early');
     await tap('Cancel');
     await expect(second).resolves.toBeUndefined();
   });

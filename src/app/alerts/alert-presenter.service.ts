@@ -21,7 +21,6 @@ export interface AlertButton {
   readonly text: AlertText;
   /** "cancel" marks the way out, which the phone's back button takes too. */
   readonly role?: string;
-  readonly cssClass?: string;
   /** Runs before the alert closes, one at a time. False keeps it open; a failure does not. */
   readonly handler?: (inputs: AlertInputs) => unknown;
 }
@@ -34,7 +33,6 @@ export interface AlertInput {
 }
 
 interface OverlayOptions {
-  readonly cssClass?: string;
   /** An offer has seconds to be answered: nothing that can wait lies over it. */
   readonly closesOnJobOffer?: boolean;
   /** Closes it with its first value: what it says, or asks, is out of date then. */
@@ -57,17 +55,11 @@ export interface ConfirmationOptions extends OverlayOptions {
   readonly message?: AlertText;
   readonly no?: AlertText;
   readonly yes?: AlertText;
-  readonly mustAnswer?: boolean;
 }
 
 export interface Choice<T> {
   readonly text: AlertText;
   readonly value: T;
-  /** From the icon folder. */
-  readonly icon?: string;
-  readonly cssClass?: string;
-  /** Asked at the tap: false leaves the sheet open. */
-  readonly isAllowed?: () => boolean;
 }
 
 export interface ChoiceOptions<T> extends OverlayOptions {
@@ -82,6 +74,7 @@ export interface ToastOptions extends Omit<OverlayOptions, 'closesOnJobOffer'> {
   /** In milliseconds. */
   readonly duration?: number;
   readonly hasCloseButton?: boolean;
+  readonly cssClass?: string;
 }
 
 /** An alert on the screen. */
@@ -142,7 +135,6 @@ export class AlertPresenterService {
         handler: (values: AlertInputs) => run(() => handler?.(values)),
       })),
       backdropDismiss: !mustAnswer,
-      cssClass: options.cssClass,
     });
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
@@ -186,20 +178,15 @@ export class AlertPresenterService {
     const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
-        ...choices.map(({ text, value, icon, cssClass, isAllowed }) => ({
+        ...choices.map(({ text, value }) => ({
           text: this.texts.plain(text),
-          icon: icon && iconFile(icon),
-          cssClass,
           handler: () => {
-            const isChosen = isAllowed?.() ?? true;
-            chosen = isChosen ? value : undefined;
-            return isChosen;
+            chosen = value;
           },
         })),
         { text: this.texts.plain('common.cancel'), role: 'cancel' },
       ],
       mode: 'md',
-      cssClass: options.cssClass,
     });
     // Not only when it is gone: by then the driver may have tapped on, for what was chosen.
     const answered = sheet.onWillDismiss();
@@ -220,7 +207,7 @@ export class AlertPresenterService {
       buttons: hasCloseButton
         ? [
             {
-              icon: iconFile('close'),
+              icon: 'assets/svgs/icons/close.svg',
               role: 'cancel',
               htmlAttributes: { 'aria-label': this.texts.plain('common.close') },
             },
@@ -283,5 +270,3 @@ export class AlertPresenterService {
     }
   }
 }
-
-const iconFile = (name: string) => `assets/svgs/icons/${name}.svg`;

@@ -10,7 +10,7 @@ export interface DriverState {
   readonly isArrived: boolean;
   readonly wantsBreak: boolean;
   readonly onBreak: boolean;
-  readonly isOndrel: boolean;
+  readonly isOndrel: true;
   readonly inBackground: boolean;
   readonly wantsBookingOn: boolean;
   readonly wantsPromotion: boolean;

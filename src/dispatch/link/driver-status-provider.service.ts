@@ -5,7 +5,6 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocationEventFilter, LocationProvider } from '../../location/location-provider';
 import { LocationFix } from '../../location/model/location-fix';
 import { LoggingService } from '../../logging/logging.service';
-import { derivedValue } from '../../ui/streams';
 import { DriverStatusCodec } from '../messages/driver-status-codec';
 import { microdegrees } from '../messages/microdegrees';
 import { MessageFilter, OutgoingMessage } from '../socket/websocket.service';
@@ -24,10 +23,7 @@ export class DriverStatusProviderService extends MessageFilter {
   private question?: Promise<LocationFix | null>;
   private isLost = false;
 
-  readonly driverStatus = derivedValue(this.appState.driverStatus, (status) => ({
-    ...status,
-    isOndrel: true,
-  }));
+  readonly driverStatus = this.appState.driverStatus;
 
   /**
    * The current position, or null when there is none within 5 s. Whoever asks meanwhile shares that wait, and after
