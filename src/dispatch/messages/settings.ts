@@ -53,6 +53,12 @@ export function toText(value: WireValue): string | undefined {
   return typeof value === 'number' ? String(value) : typeof value === 'string' ? value : undefined;
 }
 
+/** As `toText`, with nothing for blanks alone. */
+export function toFilledText(value: WireValue): string | undefined {
+  const text = toText(value);
+  return text?.trim() ? text : undefined;
+}
+
 /** A list as sent, a single value as a list of one, and an empty list where nothing is set. */
 export function toList(value: WireValue): readonly WireValue[] {
   return Array.isArray(value) ? (value as readonly WireValue[]) : value ? [value] : [];

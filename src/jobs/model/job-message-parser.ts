@@ -1,6 +1,6 @@
 import { WireValue } from '../../dispatch/messages/msg';
 import { ParallelFields } from '../../dispatch/messages/parallel-fields';
-import { isOn, toList, toNumber, toNumberOr0, toText, toTexts } from '../../dispatch/messages/settings';
+import { isOn, toFilledText, toList, toNumber, toText, toTexts } from '../../dispatch/messages/settings';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 import { Charge, ChargeParser } from './charge';
 import { splitTariff } from './fare-meter-tariff';
@@ -12,17 +12,13 @@ import {
   JobMovement,
   JobPassenger,
   JobRecord,
-  JobStop,
-  PaxRegDetails,
-  PaxRegPresence,
   PaymentMethod,
   StopOrder,
 } from './job-record';
+import { driversNotesFromMessage, isWholeWay, stopsFromMessage } from './job-stops-parser';
 
 /** An offer, a follow-on offer or an update: they describe a job with the same fields. */
 type JobMessage = WsMessage<'Job'>;
-
-const mostMovements = 100;
 
 export const JobMessageParser = {
   /**
@@ -93,97 +89,6 @@ function timeFromMessage({ currentTime }: JobMessage): Date | undefined {
   return isNaN(time.getTime()) ? undefined : time;
 }
 
-/** The stops before the destinations, then the destinations, and over all of them what each stop has besides. */
-function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobStop[] {
-  const pickups = ParallelFields.align({
-    address: message.pAddr,
-    postcode: message.pCode,
-    latitude: message.pLat,
-    longitude: message.pLong,
-    easting: message.pNgrE,
-    northing: message.pNgrN,
-  });
-  const destinations = ParallelFields.align({
-    address: message.dAddr,
-    postcode: message.dCode,
-    latitude: message.dLat,
-    longitude: message.dLong,
-    easting: message.dNgrE,
-    northing: message.dNgrN,
-  });
-  const places = [...pickups, ...destinations];
-  const details = ParallelFields.align(
-    {
-      movementOrdinal: message.movementOrdinal,
-      placeIndex: message.placeIndex,
-      countIn: message.countIn,
-      countOut: message.countOut,
-      needProof: message.needProof,
-      note: driversNotesFromMessage(message),
-      isW3W: message.addrsIsW3w,
-      isQueue: message.addrsIsQueue,
-      isPaxReg: message.addrsIsPaxreg,
-      isPaxRegDropOff: message.addrsIsDropoff,
-      paxRegDetails: paxRegDetailsFromMessage(message),
-    },
-    places.length,
-  );
-  const stops = places.map((place, index): JobStop => {
-    const detail = details[index];
-    // An update may name only one end of the way.
-    const isFirst = index === 0 && (!isUpdate || pickups.length > 0);
-    const isLast = !isFirst && index === places.length - 1 && (!isUpdate || destinations.length > 0);
-    return {
-      address: toText(place.address)?.trim() || undefined,
-      postcode: toText(place.postcode)?.trim() || undefined,
-      latitude: degrees(place.latitude, place.northing),
-      longitude: degrees(place.longitude, place.easting),
-      queue: isFirst ? queue(message.pickupQNo) : isLast ? queue(message.qNo) : undefined,
-      movementOrdinal: toOrdinal(detail.movementOrdinal),
-      order: isFirst ? StopOrder.PICKUP : isLast ? StopOrder.DROPOFF : stopOrder(detail.placeIndex),
-      requiresSignatureOnPOB: isOn(detail.needProof),
-      hasNotesToBeRead: !!detail.note,
-      isW3W: isOn(detail.isW3W),
-      isQueue: isOn(detail.isQueue),
-      isPaxReg: isOn(detail.isPaxReg),
-      isPaxRegDropOff: isOn(detail.isPaxRegDropOff),
-      countIn: toNumberOr0(detail.countIn),
-      countOut: toNumberOr0(detail.countOut),
-      paxRegDetails: detail.paxRegDetails,
-    };
-  });
-  if (stops.length === 1 && !isUpdate) {
-    // The passenger says on the way where it ends.
-    stops.push({ order: StopOrder.DROPOFF, movementOrdinal: stops[0].movementOrdinal });
-  }
-  return stops;
-}
-
-/** Whether these stops are a job's way from its first pickup to its last drop-off, and not one end of it alone. */
-export function isWholeWay(stops: readonly JobStop[]): boolean {
-  return stops.at(0)?.order === StopOrder.PICKUP && stops.at(-1)?.order === StopOrder.DROPOFF;
-}
-
-/** Millionths of a degree on the wire. A place that has no position has the text "0" on the grid. */
-function degrees(value: WireValue, grid: WireValue): number | undefined {
-  return typeof value === 'number' && grid !== '0' ? value / 1_000_000 : undefined;
-}
-
-function queue(id: WireValue): JobStop['queue'] {
-  return typeof id === 'number' || typeof id === 'string' ? { id } : undefined;
-}
-
-/** One that no job gets to is none: a list with a place for each movement would take all memory. */
-function toOrdinal(value: WireValue): number {
-  const ordinal = toNumber(value);
-  return Number.isInteger(ordinal) && ordinal > 0 && ordinal < mostMovements ? ordinal : 0;
-}
-
-function stopOrder(placeIndex: WireValue): StopOrder {
-  const index = toNumber(placeIndex);
-  return index < 0 ? StopOrder.DROPOFF : index === 0 ? StopOrder.PICKUP : StopOrder.VIA;
-}
-
 /** A message that tells nothing about movements is about one, which has the job's own number. */
 function movementsFromMessage(message: JobMessage): JobMovement[] {
   const movements = ParallelFields.align({
@@ -241,39 +146,10 @@ function cardDetailsFromMessage({ payM, ccNo, ccExp }: JobMessage): (JobCardDeta
 
 function passengersFromMessage({ name, pTelNo, customerStars }: JobMessage): JobPassenger[] {
   return ParallelFields.align({ name, pTelNo, customerStars }).map((passenger) => ({
-    name: removeEmpty(passenger.name),
-    telephoneNumber: removeEmpty(passenger.pTelNo),
+    name: toFilledText(passenger.name),
+    telephoneNumber: toFilledText(passenger.pTelNo),
     rating: toId(passenger.customerStars),
   }));
-}
-
-function paxRegDetailsFromMessage(message: JobMessage): PaxRegDetails[] {
-  return ParallelFields.align({
-    uid: message.addrsAccuser,
-    name: message.name,
-    presence: message.addrsIsNoshow,
-    absenceReason: message.addrsNoshowReason,
-  }).map(({ uid, name, presence, absenceReason }) => ({
-    uid: toNumberOr0(uid),
-    name: removeEmpty(name),
-    isPresent: isPresent(presence),
-    absenceReason: removeEmpty(absenceReason),
-  }));
-}
-
-function isPresent(presence: WireValue): boolean | undefined {
-  switch (toNumber(presence)) {
-    case PaxRegPresence.PRESENT:
-      return true;
-    case PaxRegPresence.NOSHOW:
-      return false;
-    default:
-      return undefined;
-  }
-}
-
-function driversNotesFromMessage({ driverNotes }: JobMessage): (string | undefined)[] {
-  return ParallelFields.align({ driverNotes }).map((stop) => removeEmpty(stop.driverNotes));
 }
 
 /** A tariff's waiting time has an entry of its own, under the same name. */
@@ -299,9 +175,4 @@ function flags(value: WireValue): boolean[] {
 function toId(value: WireValue): number | undefined {
   const id = value == null ? NaN : toNumber(value);
   return isNaN(id) ? undefined : id;
-}
-
-function removeEmpty(value: WireValue): string | undefined {
-  const text = toText(value);
-  return text?.trim() ? text : undefined;
 }

@@ -1,6 +1,6 @@
 import { ActiveJob } from './active-job';
 import { perMovementFields } from './job-fields';
-import { isWholeWay, onlyMovement } from './job-message-parser';
+import { onlyMovement } from './job-message-parser';
 import {
   AuthFailureAction,
   JobMovement,
@@ -11,6 +11,7 @@ import {
   PaxRegDetails,
   StopOrder,
 } from './job-record';
+import { isWholeWay } from './job-stops-parser';
 
 /**
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
