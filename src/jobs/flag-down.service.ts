@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, timeout } from 'rxjs';
+import { firstValueFrom, timeout, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
@@ -105,8 +105,9 @@ export class FlagDownService {
       return true;
     } catch (error) {
       this.logger.error('isTaken', error);
-      const isTimeout = error instanceof Error && error.name === 'TimeoutError';
-      void this.errors.showToast(isTimeout ? ErrorCode.STREET_HIRE_TIMEOUT : ErrorCode.STREET_HIRE);
+      void this.errors.showToast(
+        error instanceof TimeoutError ? ErrorCode.STREET_HIRE_TIMEOUT : ErrorCode.STREET_HIRE,
+      );
       return false;
     }
   }

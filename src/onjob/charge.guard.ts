@@ -6,6 +6,7 @@ import { AlertText } from '../app/alerts/alert-texts.service';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isLinkFailure } from '../dispatch/socket/websocket.service';
 import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
@@ -74,6 +75,5 @@ function reasonOf(error: unknown): AlertText {
   if (error instanceof CardAuthError) {
     return error.message ? { text: error.message } : 'jobPayment.cardPayment.paymentDeclined';
   }
-  const isLinkDown = error instanceof Error && ['MessageNotSent', 'TimeoutError'].includes(error.name);
-  return isLinkDown ? 'error.websocket.toast.jobUpdate' : 'error.generic';
+  return isLinkFailure(error) ? 'error.websocket.toast.jobUpdate' : 'error.generic';
 }

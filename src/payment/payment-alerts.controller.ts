@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, TimeoutError } from 'rxjs';
+import { filter } from 'rxjs';
 
 import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
 import { AnyMsg, Msg } from '../dispatch/messages/msg';
-import { MessageNotSent } from '../dispatch/socket/websocket.service';
+import { isLinkFailure } from '../dispatch/socket/websocket.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
@@ -82,8 +82,7 @@ export class PaymentAlertsController {
     if (error instanceof Msg) {
       return this.jobUpdates.refusalText(error as AnyMsg);
     }
-    const isLinkDown = error instanceof TimeoutError || error instanceof MessageNotSent;
-    return isLinkDown ? this.text('error.websocket.toast.default') : (error as Error).message;
+    return isLinkFailure(error) ? this.text('error.websocket.toast.default') : (error as Error).message;
   }
 
   private text(key: string): string {

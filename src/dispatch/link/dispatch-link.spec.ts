@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { of, throwError } from 'rxjs';
+import { of, throwError, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AppStateService } from '../../app/state/app-state.service';
@@ -9,7 +9,12 @@ import { LocationProvider } from '../../location/location-provider';
 import { LocationFix } from '../../location/model/location-fix';
 import { WsMsg } from '../messages/ws-msg';
 import { FakeConnections } from '../socket/fake-connections';
-import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../socket/websocket.service';
+import {
+  MessageFilter,
+  MessageNotSent,
+  OPEN_CONNECTION,
+  WebsocketService,
+} from '../socket/websocket.service';
 import { DriverStatusProviderService } from './driver-status-provider.service';
 import { KeepAliveService } from './keep-alive.service';
 import { ReconnectionService } from './reconnection.service';
@@ -161,12 +166,11 @@ describe('the dispatch link', () => {
   });
 
   it.each([
-    ['TimeoutError', true],
-    ['MessageNotSent', true],
-    ['SetViaError', false],
-  ])('passes a %s of a request on, and restarts the link: %s', async (name, isRestarted) => {
+    [new TimeoutError(), true],
+    [new MessageNotSent(), true],
+    [new Error('refused'), false],
+  ])('passes a failed request on, and restarts the link: %s, %s', async (error, isRestarted) => {
     await signOn();
-    const error = Object.assign(new Error(), { name });
     const failed = vi.fn();
     throwError(() => error)
       .pipe(reconnection.reconnectOp())

@@ -17,6 +17,7 @@ import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LoggingService } from '../../logging/logging.service';
 import { SignOnMessagesBase } from '../../signon/sign-on-messages.base';
+import { isLinkFailure } from '../socket/websocket.service';
 
 /** Restarts a link that hangs, and tells the server who is there after every reopening. */
 @Injectable({ providedIn: 'root' })
@@ -56,7 +57,7 @@ export class ReconnectionService extends SignOnMessagesBase {
   /** Starts a reconnect when a request times out or cannot be sent, and passes its error on at once. */
   reconnectOp<T>(): MonoTypeOperatorFunction<T> {
     return catchError((error: unknown) => {
-      if (error instanceof Error && ['TimeoutError', 'MessageNotSent'].includes(error.name)) {
+      if (isLinkFailure(error)) {
         // Its failure is logged, and the request's own is what the caller needs to know.
         this.reconnect().catch(() => undefined);
       }

@@ -7,6 +7,7 @@ import {
   map,
   Observable,
   Subject,
+  TimeoutError,
 } from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
@@ -46,6 +47,11 @@ export class MessageNotSent extends Error {
   constructor() {
     super('Socket not ready, not sending');
   }
+}
+
+/** Whether a request has failed for want of a link: it could not be sent, or there was no answer in time. */
+export function isLinkFailure(error: unknown): boolean {
+  return error instanceof MessageNotSent || error instanceof TimeoutError;
 }
 
 export class ConnectionAlreadyExists extends Error {
