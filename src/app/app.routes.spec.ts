@@ -11,7 +11,7 @@ import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
 import type { EnvironmentSettings } from './state/environment-settings';
 import type { Session } from './state/session';
-import { varyEnvironment } from './state/vary-environment';
+import { varyEnvironment } from './state/testing/vary-environment';
 
 const fleet = { fleetID: 7, fleetName: 'City Cars' } as Fleet;
 const loggedIn: Partial<Session> = { jwt: 'token', fleet, driverStatus: DriverAccountStatus.ACTIVE };
@@ -70,7 +70,7 @@ describe('the routes', () => {
   });
 
   it('begin with the registration in a build for one fleet, and with the login once an account is kept', async () => {
-    onTestFinished(varyEnvironment(fleetBuild));
+    varyEnvironment(fleetBuild);
     expect(await open('/')).toBe('/new/signup');
     store.setUser({ id: 5 });
     expect(await open('/history')).toBe('/new/login');

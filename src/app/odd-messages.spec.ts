@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { ModalController } from '@ionic/angular/modal-controller';
 
 import { wireKeys } from '../dispatch/messages/wire-keys';
-import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
 import { ActiveJob } from '../jobs/model/active-job';
 import { FakeDialogs } from '../jobs/offer/testing/fake-dialogs';

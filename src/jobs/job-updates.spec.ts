@@ -14,7 +14,7 @@ import { UnhandledError } from '../backoffice/errors';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
-import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
 import { LocationProvider } from '../location/location-provider';
 import { LoginService } from '../login/login.service';

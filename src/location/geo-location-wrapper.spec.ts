@@ -7,7 +7,7 @@ import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { varyEnvironment } from '../app/state/vary-environment';
+import { varyEnvironment } from '../app/state/testing/vary-environment';
 import { BackgroundLocation, BackgroundReport } from '../platform/background-location';
 import { DeviceLocation } from '../platform/device-location';
 import { Platform } from '../platform/platform';
@@ -31,7 +31,6 @@ describe('GeoLocationWrapper', () => {
   /** What the background service answers to a question: whether the position is simulated. */
   let isSimulated: Mock<() => Promise<{ simulated: boolean }>>;
   let showToast: Mock<() => Promise<void>>;
-  let restoreEnvironment: () => void;
 
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const listen = (events?: LocationEventFilter) => {
@@ -58,7 +57,7 @@ describe('GeoLocationWrapper', () => {
     for (const level of ['debug', 'warn', 'error'] as const) {
       vi.spyOn(console, level).mockReturnValue();
     }
-    restoreEnvironment = varyEnvironment({ enableMockGPS: false });
+    varyEnvironment({ enableMockGPS: false });
     phone = new FakeDeviceLocation();
     inBackground = new BehaviorSubject<boolean | null>(null);
     hasShownBGLocPopup = new BehaviorSubject<boolean | null>(true);
@@ -88,7 +87,6 @@ describe('GeoLocationWrapper', () => {
   });
 
   afterEach(() => {
-    restoreEnvironment();
     vi.useRealTimers();
     vi.restoreAllMocks();
   });
@@ -261,7 +259,7 @@ describe('GeoLocationWrapper', () => {
     });
 
     it('works with it in a build that allows that', async () => {
-      onTestFinished(varyEnvironment({ enableMockGPS: true }));
+      varyEnvironment({ enableMockGPS: true });
       const { fixes } = listen();
       backgroundReports.next(backgroundPosition(true));
       phone.report();

@@ -9,7 +9,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
-import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
 import { DeviceLocation } from '../platform/device-location';
 import { SinBinService } from '../sinbin/sin-bin.service';

@@ -8,7 +8,7 @@ import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { StoredUser } from '../app/state/stored-records';
-import { varyEnvironment } from '../app/state/vary-environment';
+import { varyEnvironment } from '../app/state/testing/vary-environment';
 import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import type { Fleet } from '../backoffice/model/fleet';
@@ -68,7 +68,7 @@ describe('LoginService', () => {
       { asks: 'the one of the build', siteId: 'S1', fleetId: NO_FLEET_ID, fleetSiteID: 'S1', holds: fleet },
       { asks: 'the test fleet', siteId: 'S1', user: testPhone, fleetId: 9, fleetID: 630, holds: fleet },
     ])('asks for $asks', async ({ fleetId, fleetID, lockedTo, siteId = '', fleetSiteID, user, holds }) => {
-      onTestFinished(varyEnvironment({ siteId, testUserPhoneNo: testPhone }));
+      varyEnvironment({ siteId, testUserPhoneNo: testPhone });
       if (lockedTo) {
         store.setLockdownDetails({ fleetID: lockedTo, fleetName: 'North', vehicleID: 1 });
       }
@@ -138,7 +138,7 @@ describe('LoginService', () => {
     });
 
     it('leads a driver of a build for one fleet back to the login', async () => {
-      onTestFinished(varyEnvironment({ siteId: 'S1' }));
+      varyEnvironment({ siteId: 'S1' });
       await login.logout();
 
       expect(signOnControl.signOff).not.toHaveBeenCalled();

@@ -3,7 +3,7 @@ import { Observable, of, throwError } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { RegisterStep } from '../app/state/stored-records';
-import { varyEnvironment } from '../app/state/vary-environment';
+import { varyEnvironment } from '../app/state/testing/vary-environment';
 import { HandledError } from '../backoffice/errors';
 import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
 import { DriverMembership } from '../onboarding/model/onboarding-driver';
@@ -29,7 +29,7 @@ describe('NewUiLoginPage', () => {
       ],
     });
     bed = new LoginPageTestBed();
-    onTestFinished(varyEnvironment({ siteId: '12', fleetName: 'City Cars' }));
+    varyEnvironment({ siteId: '12', fleetName: 'City Cars' });
   });
 
   const logIn = async (user = '12345') => {

@@ -6,7 +6,7 @@ import { firstValueFrom } from 'rxjs';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { newSession, Session } from '../app/state/session';
-import { varyEnvironment } from '../app/state/vary-environment';
+import { varyEnvironment } from '../app/state/testing/vary-environment';
 import type { Fleet } from '../backoffice/model/fleet';
 import { OnboardingService } from './onboarding.service';
 
@@ -46,7 +46,7 @@ describe('OnboardingService', () => {
   });
 
   it('gives the driver and keeps what the record says', async () => {
-    onTestFinished(varyEnvironment({ siteId: '12' }));
+    varyEnvironment({ siteId: '12' });
     const { request, ...answer } = await getDriver({ errorCode: 0, driver });
     expect(request.body).toEqual({ version: '2.0', wantMugshot: true, clientContext: 1 });
     expect(request.headers.get('Authorization')).toBe('Bearer token');

@@ -12,7 +12,7 @@ import { DriverStatusProviderService } from '../dispatch/link/driver-status-prov
 import { WireValue } from '../dispatch/messages/msg';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
-import { FakeConnections } from '../dispatch/socket/fake-connections';
+import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
 import { FareMeterService } from '../faremeter/fare-meter.service';
 import { JobUpdateService } from '../jobs/job-update.service';

@@ -13,7 +13,7 @@ import type { Fleet } from '../../backoffice/model/fleet';
 import { ReportWebService, ReportWebVerb } from '../../backoffice/report-web.service';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { AppStateService } from '../state/app-state.service';
-import { varyEnvironment } from '../state/vary-environment';
+import { varyEnvironment } from '../state/testing/vary-environment';
 import { HubTrackApiConfig } from './api-configs';
 import { GoogleMapsService } from './google-maps.service';
 import { provideBackOffice } from './provide-back-office';
@@ -22,12 +22,10 @@ describe('provideBackOffice', () => {
   const fleet = { fleetID: 12, fleetURL: 'https://fleet.example' } as Fleet;
 
   beforeEach(() => {
-    onTestFinished(
-      varyEnvironment({
-        driverManagementApi: 'https://all.example/DrvManWS?',
-        chatMsgApi: 'https://all.example/chatmail?',
-      }),
-    );
+    varyEnvironment({
+      driverManagementApi: 'https://all.example/DrvManWS?',
+      chatMsgApi: 'https://all.example/chatmail?',
+    });
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),

@@ -6,7 +6,7 @@ import type { Fleet } from '../../backoffice/model/fleet';
 import { LoggingService } from '../../logging/logging.service';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
-import { varyEnvironment } from '../state/vary-environment';
+import { varyEnvironment } from '../state/testing/vary-environment';
 import { NpsSurveyModalService } from '../survey/nps-survey-modal.service';
 import { NpsSurveyService } from '../survey/nps-survey.service';
 import { DeviceConfigService } from './device-config.service';
@@ -42,7 +42,7 @@ describe('DeviceConfigService', () => {
   afterEach(() => vi.unstubAllGlobals());
 
   it('sends and asks for nothing in a build without remote logging', async () => {
-    onTestFinished(varyEnvironment({ loggingApi: '' }));
+    varyEnvironment({ loggingApi: '' });
     await TestBed.inject(DeviceConfigService).onReady();
     TestBed.inject(LoggingService).getLogger('Test').info('start');
     await new Promise((resolve) => setTimeout(resolve, 20));
@@ -51,7 +51,7 @@ describe('DeviceConfigService', () => {
   });
 
   it('takes the levels for each driver and fleet, and records the start of the app before and after the login', async () => {
-    onTestFinished(varyEnvironment({ loggingApi: 'https://logs.example/api', loggingApiSecret: 'Y2zp' }));
+    varyEnvironment({ loggingApi: 'https://logs.example/api', loggingApiSecret: 'Y2zp' });
     const appState = TestBed.inject(AppStateService);
     const http = TestBed.inject(HttpTestingController);
     const service = TestBed.inject(DeviceConfigService);
@@ -86,7 +86,7 @@ describe('DeviceConfigService', () => {
   it.each([true, false])(
     'offers the survey where session replay is switched on, if it is due: %s',
     async (isDue) => {
-      onTestFinished(varyEnvironment({ loggingApi: 'https://logs.example/api' }));
+      varyEnvironment({ loggingApi: 'https://logs.example/api' });
       survey.shouldShowSurveyForm.mockResolvedValue(isDue);
       await TestBed.inject(DeviceConfigService).onReady();
       TestBed.inject(HttpTestingController)

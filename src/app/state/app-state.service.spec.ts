@@ -6,7 +6,7 @@ import { AppStateService } from './app-state.service';
 import { DeviceStoreService } from './device-store.service';
 import type { DriverStateChanges } from './driver-state';
 import { newSession } from './session';
-import { varyEnvironment } from './vary-environment';
+import { varyEnvironment } from './testing/vary-environment';
 
 function record<T>(stream: Observable<T>): T[] {
   const values: T[] = [];
@@ -63,7 +63,7 @@ describe('AppStateService', () => {
     ])('waits $delay ms by the developer option when production is $production', ({ production, delay }) => {
       vi.useFakeTimers();
       onTestFinished(() => void vi.useRealTimers());
-      onTestFinished(varyEnvironment({ production }));
+      varyEnvironment({ production });
       TestBed.inject(DeviceStoreService).setDevicePreferences({
         isToDelaySetDriverStatus: true,
         setDriverStatusDelayTimeout: 2,

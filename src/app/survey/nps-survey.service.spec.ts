@@ -7,7 +7,7 @@ import { DeviceDetailsService } from '../device/device-details.service';
 import { AppStateService } from '../state/app-state.service';
 import type { DevicePreferences } from '../state/device-preferences';
 import { DeviceStoreService } from '../state/device-store.service';
-import { varyEnvironment } from '../state/vary-environment';
+import { varyEnvironment } from '../state/testing/vary-environment';
 import { NpsSurveyService } from './nps-survey.service';
 
 describe('NpsSurveyService', () => {
@@ -49,7 +49,7 @@ describe('NpsSurveyService', () => {
   const dayOfMarch = (day: number) => new Date(2026, 2, day, 12, 30).getTime();
 
   it('waits with the first survey, then longer with each next one, to the same time of day', () => {
-    onTestFinished(varyEnvironment({ production: true }));
+    varyEnvironment({ production: true });
     const random = vi.spyOn(Math, 'random').mockReturnValue(0.9999);
     survey.onReady();
     // The clocks change in between.
@@ -65,7 +65,7 @@ describe('NpsSurveyService', () => {
     ['its own range', { minFirstNpsSurveyFormPacingTime: 3, maxFirstNpsSurveyFormPacingTime: 3 }, 3],
     ['no wait at all', { enableNpsSurveyFormPacing: false }, 0],
   ])('gives a test build %s', (_, preferences, minutes) => {
-    onTestFinished(varyEnvironment({ production: false }));
+    varyEnvironment({ production: false });
     vi.spyOn(Math, 'random').mockReturnValue(0);
     if (preferences) {
       store.setDevicePreferences(preferences);
@@ -74,7 +74,7 @@ describe('NpsSurveyService', () => {
   });
 
   it('is due from the stored time on, for a driver who has had a job', async () => {
-    onTestFinished(varyEnvironment({ production: true, sessionReplayAppId: 'org/app' }));
+    varyEnvironment({ production: true, sessionReplayAppId: 'org/app' });
     store.setNextNpsSurveyTime(now.getTime() + 1);
     await expect(survey.shouldShowSurveyForm()).resolves.toBe(false);
     expect(client.start).not.toHaveBeenCalled();
@@ -90,7 +90,7 @@ describe('NpsSurveyService', () => {
   });
 
   it('tells the session replay who the driver is, and the score', async () => {
-    onTestFinished(varyEnvironment({ sessionReplayAppId: 'org/app' }));
+    varyEnvironment({ sessionReplayAppId: 'org/app' });
     survey.sendEvent(3);
     endJob();
     await survey.shouldShowSurveyForm();

@@ -8,7 +8,7 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocationProvider } from '../../location/location-provider';
 import { LocationFix } from '../../location/model/location-fix';
 import { WsMsg } from '../messages/ws-msg';
-import { FakeConnections } from '../socket/fake-connections';
+import { FakeConnections } from '../socket/testing/fake-connections';
 import {
   MessageFilter,
   MessageNotSent,

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { WsMsg } from '../messages/ws-msg';
-import { FakeConnections } from './fake-connections';
+import { FakeConnections } from './testing/fake-connections';
 import {
   LinkState,
   MessageFilter,

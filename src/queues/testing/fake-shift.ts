@@ -12,7 +12,7 @@ import { ShortBreakTimerService } from '../../breaks/short-break-timer.service';
 import { WireValue } from '../../dispatch/messages/msg';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
-import { FakeConnection, FakeConnections } from '../../dispatch/socket/fake-connections';
+import { FakeConnection, FakeConnections } from '../../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { QueueListService } from '../queue-list.service';

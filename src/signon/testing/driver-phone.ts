@@ -11,7 +11,7 @@ import { DriverManagementService } from '../../backoffice/driver-management.serv
 import { DriverPortalService } from '../../backoffice/driver-portal.service';
 import { DriverStatusProviderService } from '../../dispatch/link/driver-status-provider.service';
 import { ReconnectionService } from '../../dispatch/link/reconnection.service';
-import { FakeConnections } from '../../dispatch/socket/fake-connections';
+import { FakeConnections } from '../../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION } from '../../dispatch/socket/websocket.service';
 import { LocationProvider } from '../../location/location-provider';
 import { DriverDeviceDetailsService } from '../../login/driver-device-details.service';

@@ -1,4 +1,4 @@
-import { Connection, ConnectionReports, LinkProblem, OpenConnection } from './connection';
+import { Connection, ConnectionReports, LinkProblem, OpenConnection } from '../connection';
 
 /** A connection in the hands of a test, which plays the network and the server. */
 export class FakeConnection implements Connection {
