@@ -28,7 +28,6 @@ describe('LaunchService', () => {
       ],
     });
   });
-  afterEach(() => vi.useRealTimers());
 
   it('opens the first page, which needs the stored state, only once that is known', async () => {
     let loaded!: () => void;

@@ -4,8 +4,6 @@ import { AddressSearchErrorHandling, AddressSearchWS } from './address-search-ws
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('AddressSearchWS', () => {
-  afterEach(() => vi.useRealTimers());
-
   const leeds = { latitude: 53.8, longitude: -1.55 };
   const nowhere = { latitude: 0, longitude: 0 };
 

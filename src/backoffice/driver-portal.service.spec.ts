@@ -4,7 +4,6 @@ import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('DriverPortalService', () => {
   beforeEach(() => vi.useFakeTimers());
-  afterEach(() => vi.useRealTimers());
 
   const follow = (every: number) => {
     const { client, http } = backOfficeTestBed(DriverPortalService, DriverPortalErrorHandling);

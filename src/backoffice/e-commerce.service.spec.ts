@@ -6,8 +6,6 @@ import { ECommerceChargeStatus, ECommerceChargeType } from './model/e-commerce-c
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('ECommerceService', () => {
-  afterEach(() => vi.useRealTimers());
-
   const setUp = () => backOfficeTestBed(ECommerceService, ECommerceErrorHandling);
   const card = { pan: 'xxxx4242', expiry: '12/27', token: 'pm_1', type: CardType.DEFAULT };
   const request = {

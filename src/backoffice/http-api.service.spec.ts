@@ -7,8 +7,6 @@ import { ApiOptionsProvider } from './http-api.service';
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
 describe('HttpApiService', () => {
-  afterEach(() => vi.useRealTimers());
-
   const url = 'https://fleet.example/service?driverlogin';
 
   const setUp = (options?: ApiOptionsProvider) => {

@@ -72,7 +72,6 @@ describe('JwtManagerService', () => {
     state = TestBed.inject(AppStateService);
     TestBed.inject(JwtManagerService).onReady();
   });
-  afterEach(() => vi.useRealTimers());
 
   const logIn = (minutes: number) =>
     state.setSession({ jwt: tokenFor(minutes), fleet: { fleetID: 7 } as Fleet });

@@ -16,7 +16,6 @@ const [harbour, city, swift] = ['Harbour', 'City', 'Swift'].map((fleetName, inde
 describe('LoginPage', () => {
   let bed: LoginPageTestBed;
   beforeEach(() => (bed = new LoginPageTestBed()));
-  afterEach(() => vi.useRealTimers());
 
   const logInWith = async (password: string) => {
     await bed.type('password', password);

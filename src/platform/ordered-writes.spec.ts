@@ -6,7 +6,6 @@ describe('OrderedWrites', () => {
     vi.useFakeTimers();
     stored = [];
   });
-  afterEach(() => vi.useRealTimers());
 
   /** Each value takes as many milliseconds as it says. */
   const slowWrites = () =>

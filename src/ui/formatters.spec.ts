@@ -31,7 +31,6 @@ describe('CalendarTimePipe', () => {
     vi.useFakeTimers({ now: new Date(2030, 4, 15, 12), toFake: ['Date'] });
     TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   });
-  afterEach(() => vi.useRealTimers());
 
   const formats = {
     sameDay: '[Today at] LT',

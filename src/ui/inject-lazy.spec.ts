@@ -7,8 +7,6 @@ import { injectLazy, untilLoaded } from './inject-lazy';
 class Late {}
 
 describe('injectLazy', () => {
-  afterEach(() => vi.useRealTimers());
-
   it('tries again after a load that failed, by itself for who cannot do without', async () => {
     vi.useFakeTimers();
     const load = vi.fn(() => Promise.resolve(Late));

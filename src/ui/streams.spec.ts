@@ -25,7 +25,6 @@ function record(stream: Observable<unknown>): unknown[] {
 
 describe('retryWithDelays', () => {
   beforeEach(() => vi.useFakeTimers());
-  afterEach(() => vi.useRealTimers());
 
   it.each([
     { repeatLast: undefined, delays: [], waits: [1000, 2500, 3000], ends: true },
@@ -53,7 +52,6 @@ describe('retryWithDelays', () => {
 
 describe('timeoutFirst', () => {
   beforeEach(() => vi.useFakeTimers());
-  afterEach(() => vi.useRealTimers());
 
   it('fails when the first value is late, and gives every later one its time', () => {
     const positions = new Subject<string>();

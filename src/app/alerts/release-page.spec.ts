@@ -3,7 +3,6 @@ import { releasePageAfterOverlays } from './release-page';
 describe('releasePageAfterOverlays', () => {
   it('gives the page back when the last of two overlays that close together is gone', () => {
     vi.useFakeTimers();
-    onTestFinished(() => void vi.useRealTimers());
     document.body.innerHTML =
       '<ion-router-outlet aria-hidden="true"></ion-router-outlet><ion-loading></ion-loading><ion-alert></ion-alert>';
     document.body.className = 'dark backdrop-no-scroll';

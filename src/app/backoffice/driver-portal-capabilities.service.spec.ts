@@ -25,7 +25,6 @@ describe('DriverPortalCapabilitiesService', () => {
     });
     state = TestBed.inject(AppStateService);
   });
-  afterEach(() => vi.useRealTimers());
 
   const read = () => {
     const values: unknown[] = [];

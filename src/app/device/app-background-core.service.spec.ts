@@ -43,7 +43,6 @@ describe('AppBackgroundCoreService', () => {
     vi.clearAllMocks();
     nativeAnswer.mockResolvedValue(false);
   });
-  afterEach(() => vi.useRealTimers());
 
   it('believes whichever source last reported a change', async () => {
     start();

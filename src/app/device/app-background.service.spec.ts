@@ -47,7 +47,6 @@ describe('AppBackgroundService', () => {
     appState = TestBed.inject(AppStateService);
     appState.setDriverStatus({ isSignedOn: true });
   });
-  afterEach(() => vi.useRealTimers());
 
   const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 

@@ -34,10 +34,7 @@ describe('TolvexLogApiAppender', () => {
     vi.stubGlobal('fetch', post);
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-14T08:15:00.123Z') });
   });
-  afterEach(() => {
-    vi.useRealTimers();
-    vi.unstubAllGlobals();
-  });
+  afterEach(() => vi.unstubAllGlobals());
 
   it('posts what was logged, without secrets, signed as it is written', async () => {
     const logging = TestBed.inject(LoggingService);

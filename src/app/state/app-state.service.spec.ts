@@ -62,7 +62,6 @@ describe('AppStateService', () => {
       { production: true, delay: 0 },
     ])('waits $delay ms by the developer option when production is $production', ({ production, delay }) => {
       vi.useFakeTimers();
-      onTestFinished(() => void vi.useRealTimers());
       varyEnvironment({ production });
       TestBed.inject(DeviceStoreService).setDevicePreferences({
         isToDelaySetDriverStatus: true,

@@ -37,10 +37,7 @@ describe('NpsSurveyService', () => {
     store = TestBed.inject(DeviceStoreService);
     survey = TestBed.inject(NpsSurveyService);
   });
-  afterEach(() => {
-    vi.useRealTimers();
-    vi.restoreAllMocks();
-  });
+  afterEach(() => vi.restoreAllMocks());
 
   function endJob(): void {
     store.setActiveJob({ id: 1 } as ActiveJob);

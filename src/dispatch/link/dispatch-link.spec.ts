@@ -88,8 +88,6 @@ describe('the dispatch link', () => {
     appState.setSession({ taxiNo: '7' });
   });
 
-  afterEach(() => vi.useRealTimers());
-
   it('stamps each message with position and status, and waits 5 s for a position, but not at each message', async () => {
     await signOn();
     appState.setDriverStatus({ wantsBookingOn: true });

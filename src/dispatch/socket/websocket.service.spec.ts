@@ -60,8 +60,6 @@ describe('WebsocketService', () => {
     websocket = TestBed.inject(WebsocketService);
   });
 
-  afterEach(() => vi.useRealTimers());
-
   it('sends by mode while the link is down, and nothing but what was queued when it is up again', async () => {
     await open();
     connections.latest.end({ type: 'close', code: 1006 });
