@@ -165,6 +165,13 @@ describe('jobs', () => {
     assert.deepEqual([body['GUID'], body['ERRID']], ['late', 1]);
   });
 
+  it('takes a job from a phone that works on it for nobody', async () => {
+    const { number } = await control.offer();
+    await phone.next('J');
+    phone.send(`=AA{"JN":${number},"JP":1}`);
+    assert.equal((await phone.next('JC')).body['JN'], number);
+  });
+
   it('authorises a card payment, or declines it and leaves the job open', async () => {
     const number = await accepted('card');
     await control.refuse('PD', 1, 'Card declined');
@@ -221,12 +228,16 @@ describe('jobs', () => {
     assert.match(String((await phone.next('WARRP')).body['WARERR']), /already/);
   });
 
-  it('makes a job of a street hire', async () => {
+  it('makes a job of a street hire, which may end before the phone has heard of that', async () => {
     phone.send('=STH{"POB":true}');
     phone.send('=ACJ{"FAAT":true}');
     const { body } = await phone.next('JU');
-    assert.equal(typeof body['JN'], 'number');
     assert.equal((body['FMT'] as string[]).length, 2);
+    assert.equal(await stateOf(Number(body['JN'])), 'active');
+    phone.send('=PD{}');
+    phone.send('=GU{"ECHO":true}');
+    await phone.next('ERSP');
+    assert.equal(await stateOf(Number(body['JN'])), 'completed');
   });
 
   it('offers an accepted follow-on job again once the driver is free', async () => {

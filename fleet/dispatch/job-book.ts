@@ -160,6 +160,8 @@ export class JobBook {
   active(shift: Shift, number: unknown): Job {
     const job = this.ownedBy(shift, number);
     if (job?.state !== 'active') {
+      // The phone missed the end of the job, or the fleet its acceptance: the driver would work on for nobody.
+      shift.device.answer({ id: 'JC', body: { JN: number, REA: 'The job is no longer yours' } });
       throw new Refusal(JobError.general, 'This is not your job');
     }
     return job;

@@ -28,8 +28,12 @@ export function jobDesk(world: World): Handlers {
     PO: (shift, { body }) => jobs.progress(shift, body),
     PD: (shift, { body }) => {
       if (asNumber(body['JN']) === undefined) {
-        // A street hire that the fleet never made a job of.
+        // A street hire: the fleet has made no job of it, or the phone has not heard of that yet.
         shift.onStreetHire = false;
+        const hire = jobs.of(shift, 'active');
+        if (hire?.kind === 'streetHire') {
+          jobs.complete(shift, { ...body, JN: hire.number });
+        }
         return;
       }
       const job = jobs.complete(shift, body);
