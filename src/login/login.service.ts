@@ -4,6 +4,7 @@ import { combineLatest, concatMap, defer, map, Observable, of } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
+import { LoggedOnGuard } from '../app/routing/logged-on.guard';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
@@ -48,6 +49,7 @@ export class LoginService {
   private readonly signOnControl = inject(SignOnControl);
   private readonly alerts = inject(AlertPresenterService);
   private readonly navigation = inject(NavController);
+  private readonly loggedOnGuard = inject(LoggedOnGuard);
 
   /** The account kept on this phone. */
   readonly user = this.deviceStore.user;
@@ -101,7 +103,7 @@ export class LoginService {
       this.deviceStore.clearUser();
     }
     if (this.appState.isWhitelabelApp) {
-      void this.navigation.navigateBack(this.user.value?.id ? 'new/login' : 'new/signup');
+      void this.navigation.navigateBack(this.loggedOnGuard.signInRoute);
     } else {
       await this.navigation.navigateBack('/');
     }

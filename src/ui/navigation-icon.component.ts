@@ -18,11 +18,7 @@ export type NavigationIconName = 'on-route' | 'arrived' | 'final' | 'pending';
         @case ('final') {
           <circle cx="256" cy="256" r="165" stroke-width="175" />
         }
-        @case ('arrived') {
-          <circle cx="256" cy="256" r="210" stroke-width="70" />
-          <circle cx="256" cy="256" r="70" stroke-width="50" />
-        }
-        @case ('pending') {
+        @default {
           <circle cx="256" cy="256" r="210" stroke-width="70" />
           <circle cx="256" cy="256" r="70" stroke-width="50" />
         }
