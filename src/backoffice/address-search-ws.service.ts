@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { map, Observable, tap } from 'rxjs';
 
-import { accessGranted } from './access-granted';
+import { accessRefusal } from './access-refusal';
 import { DriverManagementResult } from './driver-management-result';
 import { ErrorHandling } from './error-handling';
 import { HttpApiService } from './http-api.service';
@@ -117,7 +117,7 @@ export class AddressSearchWS extends HttpApiService {
   }
 
   private postRequest(verb: string, body: object, jwt: string | undefined): Observable<SearchReply> {
-    return this.sendPostRequest(verb, body, { overrideJwt: jwt, validators: [accessGranted] });
+    return this.sendPostRequest(verb, body, { overrideJwt: jwt, validators: [accessRefusal] });
   }
 
   private isInMapsSession(): boolean {

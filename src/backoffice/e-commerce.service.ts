@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { map, Observable } from 'rxjs';
 
-import { accessGranted } from './access-granted';
+import { accessRefusal } from './access-refusal';
 import { ErrorHandling } from './error-handling';
 import { HttpApiService } from './http-api.service';
 import { ECommerceCard, ECommerceCharge, ECommerceChargeType } from './model/e-commerce-charge';
@@ -78,7 +78,7 @@ export class ECommerceService extends HttpApiService {
   private postRequest(jwt: string | null, verb: string, body: object): Observable<ECommerceCharge> {
     return this.sendPostRequest<Partial<ECommerceCharge>>(verb, body, {
       overrideJwt: jwt,
-      validators: [accessGranted],
+      validators: [accessRefusal],
     }).pipe(map((reply) => ECommerceCharge.from(reply)));
   }
 }

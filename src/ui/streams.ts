@@ -1,5 +1,4 @@
 import {
-  EmptyError,
   first,
   firstValueFrom,
   map,
@@ -37,11 +36,7 @@ export function firstValue<T>(stream: Observable<T>): Promise<T> {
 
 /** Fails when the first value takes longer than `ms`; the later ones may take as long as they like. */
 export function timeoutFirst<T>(ms: number): MonoTypeOperatorFunction<T> {
-  return (stream) =>
-    stream.pipe(
-      timeout({ first: ms }),
-      throwIfEmpty(() => new EmptyError()),
-    );
+  return (stream) => stream.pipe(timeout({ first: ms }), throwIfEmpty());
 }
 
 /**
