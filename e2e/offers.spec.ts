@@ -72,7 +72,7 @@ test('lies over news and a wait that were there before', async ({ fleet, page })
   await expect(alert(page)).toContainText('Booked On');
   await takeJob(page, fleet, 'cash');
   // The news can wait; the list is not wanted any more.
-  await page.getByRole('button', { name: 'Ok' }).click();
+  await ok(page).click();
   await step(page, 'ARRIVE');
 });
 
