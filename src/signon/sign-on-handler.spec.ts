@@ -195,8 +195,24 @@ describe('SignOnHandler', () => {
     expect([driverConfig.value, isOnJobOffer.value, isOnFojOffer.value]).toEqual([null, 0, 0]);
   });
 
+  it('asks again when the link drops before the configuration of the shift', async () => {
+    await phone.signOn();
+    const dropLink = async () => {
+      phone.connections.latest.end({ type: 'close' });
+      await wait(second);
+      await phone.openLink();
+    };
+    await dropLink();
+    expect(phone.sent('SON')).toHaveLength(2);
+    await phone.receive('=SOR{"SRE":true,"TN":12}');
+    await phone.receive('=CFG{}');
+    await dropLink();
+    expect(phone.sent('SON')).toHaveLength(2);
+  });
+
   it('leaves it to the reconnection to tell the server who is back, once', async () => {
     await phone.signOn();
+    await phone.receive('=CFG{}');
     phone.connections.latest.end({ type: 'close' });
     await wait(second);
     await phone.openLink();

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import {
   catchError,
+  combineLatest,
   defer,
   filter,
   ignoreElements,
@@ -12,6 +13,7 @@ import {
   startWith,
   Subject,
   switchMap,
+  takeUntil,
   tap,
   timeout,
   TimeoutError,
@@ -120,7 +122,10 @@ export class SignOnHandler extends SignOnMessagesBase {
       switchMap((vehicle) =>
         this.openLink().pipe(
           switchMap(() => this.ask(vehicle)),
-          tap(() => this.settings.send(vehicle)),
+          tap(() => {
+            this.settings.send(vehicle);
+            this.askUntilConfigured(vehicle);
+          }),
         ),
       ),
     );
@@ -172,6 +177,14 @@ export class SignOnHandler extends SignOnMessagesBase {
         }
       }),
     );
+  }
+
+  /** The configuration follows the answer. A link that drops in between takes it along, and no offer could be shown. */
+  private askUntilConfigured(vehicle: DriverVehicle): void {
+    const isSettled = combineLatest([this.appState.isSignedOn, this.appState.driverConfig]).pipe(
+      filter(([isSignedOn, config]) => !isSignedOn || config !== null),
+    );
+    this.websocket.reopened.pipe(takeUntil(isSettled)).subscribe(() => void this.sendRequest(vehicle));
   }
 
   /** A request that cannot be sent is one without an answer. */
