@@ -69,7 +69,7 @@ export class JobUpdateService extends JobRequestsBase {
 
   private onJobUpdate(change: JobUpdate | JobCancellation): void {
     const job = this.deviceStore.activeJob.value;
-    if (!job || !concernsJob(job, change)) {
+    if (!job || !concernsJob(job, change) || (job.id == null && this.isLate(change))) {
       return;
     }
     if (change.isCancel) {
@@ -78,6 +78,11 @@ export class JobUpdateService extends JobRequestsBase {
       this.updateJob(job, change);
     }
     this.reprice.onJobUpdateComplete();
+  }
+
+  /** A street hire takes the number of the next change: late news of the job before must not make it that job. */
+  private isLate(change: JobUpdate | JobCancellation): boolean {
+    return (change.isCancel ? change.jobId : change.id) === this.deviceStore.previousJob.value?.id;
   }
 
   private updateJob(local: ActiveJob, update: JobUpdate): void {

@@ -377,6 +377,17 @@ describe('the active job', () => {
       expect(appState.driverStatus.value).toMatchObject({ isOnDespatchedJob: true, isOnFlagDownJob: false });
     });
 
+    it('does not become the job before it, of which there is late news', async () => {
+      workOn({ JN: 3 });
+      store.clearActiveJob();
+      configure({ showFlagDownBtn: 'Y', convStToRadio: 'Y' });
+      void hire();
+      await wait();
+      receive('JU', wireJob({ JN: 3, JG: 9 }));
+      receive('JU', wireJob({ JN: 70 }));
+      expect(store.activeJob.value?.id).toBe(70);
+    });
+
     it('begins without a position and without the link, and is reported when that is back', async () => {
       configure({ showFlagDownBtn: 'Y', convStToRadio: 'Y' });
       fix = null;
