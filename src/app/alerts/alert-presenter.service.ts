@@ -264,9 +264,9 @@ export class AlertPresenterService {
     if (closesOnJobOffer) {
       dismissOn(this.appState.isOnJobOffer.pipe(filter(Boolean)), overlay, 'job-offer');
     }
-    await presented;
     if (until) {
       dismissOn(until, overlay);
     }
+    await presented;
   }
 }
