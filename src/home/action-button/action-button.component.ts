@@ -16,7 +16,6 @@ import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
-import { SosControl } from './sos-control';
 import { stackButtons } from './stack-buttons';
 
 dayjs.extend(localizedFormat);
@@ -45,7 +44,6 @@ export class ActionButtonComponent {
   private readonly actions = inject(ActionButtonService);
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
-  private readonly canCallControlCentre = inject(SosControl, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
   private readonly status = toSignal(this.appState.driverStatus, { requireSync: true });
@@ -62,7 +60,6 @@ export class ActionButtonComponent {
       isInSinBin: !!this.sinBinEntry(),
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
-      canCallControlCentre: this.canCallControlCentre,
     }),
   );
   protected readonly homeTime = computed(() => {

@@ -16,7 +16,6 @@ export interface StackConditions {
   readonly isInSinBin: boolean;
   readonly wantsBookingOn: boolean;
   readonly hasAHomeTime: boolean;
-  readonly canCallControlCentre: boolean;
 }
 
 const buttons: Readonly<Record<Exclude<ActionButtonId, ActionButtonId.SIGN_ON>, Omit<StackButton, 'id'>>> = {
@@ -37,7 +36,6 @@ export function stackButtons({
   isInSinBin,
   wantsBookingOn,
   hasAHomeTime,
-  canCallControlCentre,
 }: StackConditions): readonly StackButton[] {
   const ids = [
     ActionButtonId.SIGN_OFF,
@@ -49,7 +47,6 @@ export function stackButtons({
     config?.canSetGoingHomeTime && (hasAHomeTime ? ActionButtonId.CLEAR_HOME_TIME : ActionButtonId.HOME_TIME),
     config?.showBookReturn && ActionButtonId.BOOK_RETURN,
     config &&
-      canCallControlCentre &&
       (config.sosButtonConfig.showEmergencyButton ? ActionButtonId.SOS : ActionButtonId.REQUEST_TO_TALK),
   ];
   return ids.filter((id) => !!id).map((id) => ({ id, ...buttons[id] }));
