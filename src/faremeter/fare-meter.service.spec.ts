@@ -151,6 +151,17 @@ describe('FareMeterService', () => {
     expect(activeJob().charges?.map(({ paxResult }) => paxResult)).toEqual([undefined, undefined, undefined]);
   });
 
+  it('reckons no surcharge on a tariff that is not in use', () => {
+    const byDistance = { chargeBasis: ChargeBasis.DEVICE_DISTANCE, formula: '4.20,1,0' };
+    const surcharge = charge('Evening', { chargeBasis: ChargeBasis.SURCHARGE, formula: '0,0,0.1' });
+    const charges = [charge('Day', byDistance), charge('Night', byDistance), surcharge];
+    const selectedTariff = day;
+    const record = { fmTariffs: [day, night], charges, selectedTariff, canFareMeterTariffChangeMidJob: true };
+    meter();
+    meter().start(takeOn(record, true));
+    expect(price()).toBe(3);
+  });
+
   it.each<[string, JobRecord]>([
     ['without a tariff', { fmTariffs: [] }],
     ['on a tariff without bands', { fmTariffs: [{ defaultTariff: 'Day¦;' }] }],
