@@ -53,10 +53,12 @@ describe('LaunchService', () => {
     expect(splashScreen.hide).toHaveBeenCalledOnce();
   });
 
-  it('takes the splash screen away when a service hangs', async () => {
+  it('takes the splash screen away when a service hangs, and keeps no shift waiting for that', async () => {
     startup.onReady.mockReturnValue(new Promise(() => undefined));
-    void TestBed.inject(LaunchService).launch();
+    const launch = TestBed.inject(LaunchService);
+    void launch.launch();
     await vi.advanceTimersByTimeAsync(10_000);
     expect(splashScreen.hide).toHaveBeenCalledOnce();
+    await launch.started;
   });
 });

@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 
 import { Platform } from '../platform/platform';
 import { SplashScreen } from '../platform/splash-screen';
+import type { ShiftServices } from '../signon/shift-services';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
@@ -14,7 +15,7 @@ const SPLASH_TIME_LIMIT = 10_000;
 
 /** Takes the app from an empty page to the driver's first screen, and wakes what works from then on. */
 @Injectable({ providedIn: 'root' })
-export class LaunchService {
+export class LaunchService implements ShiftServices {
   private readonly platform = inject(Platform);
   private readonly splashScreen = inject(SplashScreen);
   private readonly appState = inject(AppStateService);
@@ -24,6 +25,8 @@ export class LaunchService {
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
   private readonly startup = injectLazy(() => import('./startup.service').then((m) => m.StartupService));
+  private onStarted!: () => void;
+  readonly started = new Promise<void>((resolve) => (this.onStarted = resolve));
 
   async launch(): Promise<void> {
     const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
@@ -32,9 +35,17 @@ export class LaunchService {
     await Promise.all([this.texts.load(), this.attempt(() => this.deviceStore.loadFromStore())]);
     this.deviceStore.watchChanges();
     await this.attempt(() => this.openFirstPage());
-    await this.attempt(async () => (await untilLoaded(this.startup)).onReady());
+    await this.attempt(() => this.startServices());
     clearTimeout(splashLimit);
     await this.splashScreen.hide();
+  }
+
+  private async startServices(): Promise<void> {
+    const startup = await untilLoaded(this.startup);
+    const ready = startup.onReady();
+    // All are at work by now, and some go on to ask the driver something.
+    this.onStarted();
+    await ready;
   }
 
   /** The app opens at its start, whatever page a browser last showed: nobody is logged in yet. */
