@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Decimal } from 'decimal.js';
-import { BehaviorSubject, interval, Subscription } from 'rxjs';
+import { BehaviorSubject, filter, interval, Subscription } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -56,6 +56,13 @@ export class FareMeterService {
         .subscribe((isHidden) => (isHidden ? this.onEnterBackground() : this.onEnterForeground()));
     }
     this.noticeInterruption();
+    this.deviceStore.activeJob
+      .pipe(
+        // The journey was another driver's.
+        filter((job) => !job && this.state.value.isInterrupted),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.publish());
   }
 
   get runState(): FareMeterRunState {
