@@ -12,6 +12,7 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
   `,
   styles: `
     :host {
+      --icon-size: calc((0.5rem + 8px) * var(--app-scale, 1));
       position: relative;
       display: flex;
       gap: var(--icon-spacing, 8px);
@@ -19,7 +20,7 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
     }
 
     navigation-icon {
-      margin-block-start: calc(0.7em - 8px);
+      margin-block-start: calc(0.7em - var(--icon-size) / 2);
     }
 
     div {
@@ -29,9 +30,9 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
 
     :host(.join)::before {
       position: absolute;
-      top: calc(0.7em + 12px);
-      bottom: calc(12px - 0.7em);
-      left: 7px;
+      top: calc(0.7em + var(--icon-size) / 2 + 4px);
+      bottom: calc(var(--icon-size) / 2 + 4px - 0.7em);
+      left: calc(var(--icon-size) / 2 - 1px);
       border-left: 2px dotted var(--app-outline);
       content: '';
     }

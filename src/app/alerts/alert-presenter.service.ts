@@ -6,6 +6,7 @@ import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { holdBackButton } from './hold-back-button';
+import { layBetweenBars } from './lay-between-bars';
 import { releasePageAfterOverlays } from './release-page';
 
 /** What the driver typed, by the names of the inputs. */
@@ -74,6 +75,8 @@ export interface ToastOptions extends Omit<OverlayOptions, 'closesOnJobOffer'> {
   /** In milliseconds. */
   readonly duration?: number;
   readonly hasCloseButton?: boolean;
+  /** "bottom" for what stays for long while the driver has to see the top of the page. */
+  readonly position?: 'top' | 'bottom';
   readonly cssClass?: string;
 }
 
@@ -214,6 +217,7 @@ export class AlertPresenterService {
           ]
         : [],
     });
+    layBetweenBars(toast, toast.onDidDismiss());
     await this.present(toast, { until });
   }
 
