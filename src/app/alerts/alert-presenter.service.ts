@@ -104,6 +104,8 @@ export class AlertPresenterService {
     import('./overlay-controllers').then((m) => m.OverlayControllers),
   );
 
+  private readonly toastAt: Partial<Record<'top' | 'bottom', Overlay>> = {};
+
   constructor() {
     releasePageAfterOverlays();
     holdBackButton();
@@ -198,11 +200,18 @@ export class AlertPresenterService {
     return chosen;
   }
 
-  /** Resolves when the toast is on the screen. */
-  async toast({ header, message, hasCloseButton, until, ...options }: ToastOptions): Promise<void> {
+  /** Resolves when the toast is on the screen, where it takes the place of the last one. */
+  async toast({
+    header,
+    message,
+    hasCloseButton,
+    until,
+    position = 'top',
+    ...options
+  }: ToastOptions): Promise<void> {
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
-      position: 'top',
+      position,
       duration: 3000,
       ...options,
       header: this.texts.plain(header),
@@ -217,6 +226,8 @@ export class AlertPresenterService {
           ]
         : [],
     });
+    void this.toastAt[position]?.dismiss();
+    this.toastAt[position] = toast;
     layBetweenBars(toast, toast.onDidDismiss());
     await this.present(toast, { until });
   }
