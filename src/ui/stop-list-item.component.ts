@@ -7,7 +7,11 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
   selector: 'app-stop-list-item',
   imports: [NavigationIconComponent],
   template: `
-    <navigation-icon [name]="icon()" />
+    <navigation-icon
+      [name]="icon()"
+      [attr.role]="label() ? 'img' : null"
+      [attr.aria-label]="label() || null"
+    />
     <div><ng-content /></div>
   `,
   styles: `
@@ -41,6 +45,8 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
 })
 export class StopListItemComponent {
   readonly icon = input.required<NavigationIconName>();
+  /** What the icon tells, for whoever has the screen read out. */
+  readonly label = input('');
   /** Draws the way on to the next row. */
   readonly join = input(false);
 }
