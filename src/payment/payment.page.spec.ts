@@ -136,24 +136,28 @@ describe('the payment page', () => {
   const openPage = async () => {
     const fixture = TestBed.createComponent(PaymentPage);
     await wait();
+    fixture.componentInstance.ionViewDidEnter();
+    await wait();
     const screen = () => {
       fixture.detectChanges();
       return fixture.nativeElement as HTMLElement;
     };
     const field = () => screen().querySelector('input') as HTMLInputElement;
-    const button = () => screen().querySelector('ion-footer ion-button') as HTMLIonButtonElement;
+    const button = () => screen().querySelector('ion-footer button') as HTMLButtonElement;
     return {
       close: () => fixture.destroy(),
       total: () => screen().querySelector('.total p')?.textContent,
       rows: () => Array.from(screen().querySelectorAll('dl > div'), (row) => row.textContent),
       entered: () => field().value,
+      hasCursor: () => document.activeElement === field(),
       enter: (text: string) => {
         field().dispatchEvent(new Event('focus'));
         field().value = text;
         field().dispatchEvent(new Event('input'));
         field().dispatchEvent(new Event('blur'));
       },
-      button: () => (button().disabled ? undefined : button().textContent.trim()),
+      button: () => (button().ariaDisabled === 'true' ? undefined : button().textContent.trim()),
+      isQuiet: () => !button().classList.contains('dark'),
       tap: async () => {
         button().click();
         await wait();
@@ -221,6 +225,14 @@ describe('the payment page', () => {
     expect(dialogs.showEarnings).not.toHaveBeenCalled();
   });
 
+  it('has the driver enter the fare first where there is no other price', async () => {
+    arrive({ CG: [parking] });
+    const page = await openPage();
+    expect([page.total(), page.hasCursor(), page.isQuiet()]).toEqual(['£0.00', true, true]);
+    page.enter('5');
+    expect(page.isQuiet()).toBe(false);
+  });
+
   it('waits for the settings after a restart', async () => {
     appState.setSession({ driverConfig: undefined });
     arrive();
@@ -244,6 +256,9 @@ describe('the payment page', () => {
     arrive();
     const page = await openPage();
     expect(page.button()).toBeUndefined();
+    await page.tap();
+    expect(page.hasCursor()).toBe(true);
+    expect(sent('PD')).toEqual([]);
     page.enter('0');
     expect(page.button()).toBe('Paid');
   });

@@ -85,8 +85,11 @@ export class SignOnHandler extends SignOnMessagesBase {
       .subscribe(() => this.signOff().catch((error: unknown) => this.logger.warn('signOff', error)));
   }
 
-  /** Gives the server's yes, which may carry a text for the driver, or fails with a `SignOnFailed`. */
-  signOn(loadingText?: string): Observable<SignOnResponse> {
+  /**
+   * Gives the server's yes, which may carry a text for the driver, or fails with a `SignOnFailed`. Null in place of a
+   * text for whoever shows the driver that it takes a while.
+   */
+  signOn(loadingText?: string | null): Observable<SignOnResponse> {
     return defer(() => (this.shift ??= this.beginShift(loadingText)));
   }
 
@@ -96,8 +99,8 @@ export class SignOnHandler extends SignOnMessagesBase {
     return (this.signingOff ??= this.endShift().finally(() => (this.signingOff = undefined)));
   }
 
-  private async beginShift(loadingText?: string): Promise<SignOnResponse> {
-    const loading = this.alerts.showLoading(loadingText);
+  private async beginShift(loadingText?: string | null): Promise<SignOnResponse> {
+    const loading = loadingText === null ? null : this.alerts.showLoading(loadingText);
     this.appState.setDriverStatus({ isSigningOn: true });
     const signedOff = this.signOffs.pipe(
       map(() => {
@@ -114,7 +117,7 @@ export class SignOnHandler extends SignOnMessagesBase {
       }
       throw this.explain(failure);
     } finally {
-      void loading.then((close) => close());
+      void loading?.then((close) => close());
     }
   }
 

@@ -79,6 +79,33 @@ const untitled: readonly ErrorCode[] = [
   ErrorCode.STREET_HIRE_TIMEOUT,
 ];
 
+/** These go out by themselves as soon as the link is up again. */
+const sentLater: readonly ErrorCode[] = [ErrorCode.DRIVER_STATUS, ErrorCode.JOB_UPDATE];
+/** The text of these says no more than that the connection is bad. */
+const unspecific: readonly ErrorCode[] = [
+  ErrorCode.UNKNOWN,
+  ErrorCode.BIDDING_ON_Q,
+  ErrorCode.BOOK_ON,
+  ErrorCode.LIST_BIDDABLE_JOBS,
+  ErrorCode.LIST_JOBS,
+  ErrorCode.SET_DESTINATION,
+];
+
+/**
+ * While the band under the header tells that the link is down: what came of the driver's tap, and not the same once
+ * more. Null where the driver has nothing to do about it.
+ */
+export function errorCodeTextsOffline(code: ErrorCode): ErrorCodeTexts | null {
+  if (sentLater.includes(code)) {
+    return null;
+  }
+  if (unspecific.includes(code)) {
+    return { message: 'error.websocket.toast.offline' };
+  }
+  const { title, message } = errorCodeTexts(code);
+  return { title: title === connection ? undefined : title, message };
+}
+
 export function errorCodeTexts(code: ErrorCode): ErrorCodeTexts {
   return (
     ownTexts[code] ?? {

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonBackdrop } from '@ionic/angular/ion-backdrop';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
@@ -28,10 +29,10 @@ const slip = 400;
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the established name
   selector: 'action-button',
-  imports: [IonBackdrop, IonButton, SvgIconComponent, TranslatePipe, UnreadBadgeComponent],
+  imports: [IonBackdrop, IonButton, IonSpinner, SvgIconComponent, TranslatePipe, UnreadBadgeComponent],
   templateUrl: './action-button.component.html',
   styleUrl: './action-button.component.css',
-  host: { '(keydown.escape)': 'close()' },
+  host: { '(document:keydown.escape)': 'close()' },
 })
 export class ActionButtonComponent {
   private readonly appState = inject(AppStateService);
@@ -49,6 +50,8 @@ export class ActionButtonComponent {
 
   protected readonly ActionButtonId = ActionButtonId;
   protected readonly isSignedOn = toSignal(this.appState.isSignedOn, { requireSync: true });
+  /** It may take half a minute where the reception is bad. */
+  protected readonly isSigningOn = computed(() => this.status().isSigningOn);
   protected readonly fabActive = signal(false);
   protected readonly buttons = computed(() =>
     stackButtons({

@@ -47,7 +47,6 @@ export class ActionButtonService {
   private readonly errors = inject(ErrorAlertController);
 
   private readonly actions: Readonly<Record<ActionButtonId, () => unknown>> = {
-    // Until the loading is on the screen, a second tap can come through.
     [ActionButtonId.SIGN_ON]: () =>
       (this.signingOn ??= this.signOn().finally(() => (this.signingOn = undefined))),
     [ActionButtonId.SIGN_OFF]: () => this.signOff(),
@@ -75,7 +74,7 @@ export class ActionButtonService {
     }
     this.appState.setDriverStatus({ wantsBookingOn: !this.sinBin.getCurrUserInSinBin() });
     try {
-      const { message } = await firstValue(this.signOnHandler.signOn());
+      const { message } = await firstValue(this.signOnHandler.signOn(null));
       if (message) {
         await this.alerts.show({ header: 'error.websocket.signOnWarning', message: { text: message } });
       }
