@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { NEVER } from 'rxjs';
@@ -58,6 +59,21 @@ describe('the payment page', () => {
   const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
   const dialogs = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
   const signatures = { navigateToSignature: vi.fn() };
+
+  /** The question for the tariff of the journey. */
+  let offeredTariffs: readonly string[] | undefined;
+  let chooseTariff: (name: string) => void;
+  const modals = {
+    create: ({ componentProps }: { componentProps: { names: readonly string[] } }) => {
+      offeredTariffs = componentProps.names;
+      const closed = new Promise((resolve) => (chooseTariff = (data) => resolve({ data })));
+      return Promise.resolve({
+        present: () => Promise.resolve(),
+        onDidDismiss: () => closed,
+        dismiss: vi.fn(),
+      });
+    },
+  };
 
   const alerts = {
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
@@ -169,6 +185,7 @@ describe('the payment page', () => {
           },
         },
         { provide: AlertPresenterService, useValue: alerts },
+        { provide: ModalController, useValue: modals },
         { provide: NavController, useValue: navigation },
         { provide: PostJobCompletionService, useValue: dialogs },
         { provide: SignatureService, useValue: signatures },
@@ -375,6 +392,43 @@ describe('the payment page', () => {
     expect(sent('PD')).toHaveLength(completions);
   });
 
+  describe('on one of several tariffs, after a restart of the app', () => {
+    const byDistance = (name: string, start: number) => `10¦${name}¦1¦1¦¦¦¦${start},1,0/0.2,0.2,0/*¦¦`;
+    const tariffs = {
+      FMCTMJ: true,
+      FMT: ['Day¦300/1000/120/1', 'Night¦420/1000/120/1'],
+      CG: [byDistance('Day', 3), byDistance('Night', 4.2), '9¦Evening¦1¦1¦¦¦¦0,0,0.1¦¦'],
+    };
+    const resume = (selectedTariff?: { defaultTariff: string }) => {
+      configure({ fareMeterIsEnabled: true, fareMeterTariffSelect: true });
+      arrive(tariffs, { distance: 5000 });
+      const job = (store.activeJob.value as ActiveJob).withChanges({ selectedTariff });
+      job.setFMSettings(appState.driverConfig.value as DriverConfig, true);
+      store.setActiveJob(job);
+    };
+
+    it('asks for the fare of that one alone', async () => {
+      resume({ defaultTariff: 'Day¦300/1000/120/1' });
+      const page = await openPage();
+      page.enter('10');
+      expect([page.total(), page.rows()]).toEqual(['£11.00', ['Evening£1.00']]);
+      await page.tap();
+      expect(sent('PD')).toMatchObject([{ CH: ['Day', 'Night', 'Evening'], QY: [10, 0, 10] }]);
+    });
+
+    it('has the driver choose first where that was not done', async () => {
+      resume();
+      const page = await openPage();
+      expect([page.total(), offeredTariffs]).toEqual([undefined, ['Day', 'Night']]);
+      await receive('JU', wireJob({ ...tariffs, JG: 2, DA: 'Harbour' }));
+      expect(page.total()).toBeUndefined();
+      chooseTariff('Night');
+      await wait();
+      page.enter('10');
+      expect(page.total()).toBe('£11.00');
+    });
+  });
+
   describe('afterwards', () => {
     beforeEach(() => configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y' }));
 
@@ -399,12 +453,12 @@ describe('the payment page', () => {
       expect(dialogs.showEarnings).not.toHaveBeenCalled();
     });
 
-    it('does not touch a job that has begun by then', async () => {
+    it('frees the driver at once, whenever the fleet tells of the earnings', async () => {
       arrive();
-      dialogs.showEarnings.mockImplementationOnce(() => arrive({ JN: 8 }, { jobProgression: 1 }));
+      dialogs.showEarnings.mockReturnValueOnce(new Promise(() => undefined));
       await (await openPage()).tap();
-      expect(navigation.navigateRoot).not.toHaveBeenCalled();
-      expect(navigation.navigateBack).not.toHaveBeenCalled();
+      expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
+      expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
     });
 
     it('goes on to the next stop of a shared job', async () => {

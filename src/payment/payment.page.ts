@@ -20,6 +20,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
 import { FareMeterService } from '../faremeter/fare-meter.service';
 import { FareMeterRunState } from '../faremeter/model/fare-meter-reading';
+import { TariffPickerService } from '../faremeter/tariff-picker.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
@@ -58,6 +59,7 @@ import { Bill, PaymentChargesService } from './payment-charges.service';
 export class PaymentPage implements ViewDidEnter {
   private readonly charges = inject(PaymentChargesService);
   private readonly fareMeter = inject(FareMeterService);
+  private readonly tariffs = inject(TariffPickerService);
   private readonly payment = inject(JobPaymentService);
   private readonly entries = viewChildren(ChargeEntryComponent);
 
@@ -169,7 +171,7 @@ export class PaymentPage implements ViewDidEnter {
   }
 
   private async layOut(active: ActiveJob, config: DriverConfig): Promise<Bill> {
-    const job = this.charges.prepareJob(active, config);
+    const job = this.charges.prepareJob(await this.tariffs.chooseMissingTariff(active), config);
     const distance = await this.charges.finalDistance(job);
     return this.charges.makeBill(job, config, distance, this.bill()?.variableCharges);
   }

@@ -33,6 +33,7 @@ import { firstValue } from '../ui/streams';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle } from './model/driver-vehicle';
 import { SelectVehicleService } from './select-vehicle.service';
+import { ShiftServices } from './shift-services';
 import { SignOnMessagesBase, SignOnResponse } from './sign-on-messages.base';
 import { SignOnSettingsService } from './sign-on-settings.service';
 
@@ -61,6 +62,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   private readonly translate = inject(TranslateService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly replay = inject(SessionReplayService);
+  private readonly services = inject(ShiftServices);
 
   /** From the tap that begins the shift to its end: whoever signs on meanwhile, as by a second tap, joins it. */
   private shift?: Promise<SignOnResponse>;
@@ -123,7 +125,9 @@ export class SignOnHandler extends SignOnMessagesBase {
     return defer(async () => this.signingOff?.catch(() => undefined)).pipe(
       switchMap(() => this.selectVehicle()),
       switchMap((vehicle) =>
-        this.openLink().pipe(
+        defer(() => this.services.started).pipe(
+          timeout(patience),
+          switchMap(() => this.openLink()),
           switchMap(() => this.ask(vehicle)),
           tap(() => {
             this.settings.send(vehicle);

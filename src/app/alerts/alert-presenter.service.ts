@@ -60,6 +60,8 @@ export interface ConfirmationOptions extends OverlayOptions {
 
 export interface Choice<T> {
   readonly text: AlertText;
+  /** Of `assets/svgs/icons`, by its file name. */
+  readonly icon?: string;
   readonly value: T;
 }
 
@@ -183,8 +185,9 @@ export class AlertPresenterService {
     const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
-        ...choices.map(({ text, value }) => ({
+        ...choices.map(({ text, icon, value }) => ({
           text: this.texts.plain(text),
+          icon: icon && `assets/svgs/icons/${icon}.svg`,
           handler: () => {
             chosen = value;
           },

@@ -16,6 +16,7 @@ import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
+import { ReturnBooking } from './return-booking';
 import { SosControl } from './sos-control';
 import { stackButtons } from './stack-buttons';
 
@@ -39,6 +40,7 @@ export class ActionButtonComponent {
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
   private readonly canCallControlCentre = inject(SosControl, { optional: true }) !== null;
+  private readonly canBookReturn = inject(ReturnBooking, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
   private readonly status = toSignal(this.appState.driverStatus, { requireSync: true });
@@ -58,6 +60,7 @@ export class ActionButtonComponent {
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
       canCallControlCentre: this.canCallControlCentre,
+      canBookReturn: this.canBookReturn,
     }),
   );
   protected readonly homeTime = computed(() => {
