@@ -11,6 +11,14 @@ export async function becomePhone(page: Page, permission: LocationPermission = '
   await page.addInitScript(installBridge, permission);
 }
 
+/** Takes from that phone the plugins that come with a fleet's own build: what is left is this project's. */
+export async function withoutFleetPlugins(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const { Capacitor } = globalThis as unknown as { Capacitor: { PluginHeaders: { name: string }[] } };
+    Capacitor.PluginHeaders = Capacitor.PluginHeaders.filter(({ name }) => !/Plugin$|^KeepAwake$/.test(name));
+  });
+}
+
 /** Runs in the page, so it can use nothing from outside. */
 function installBridge(permission: LocationPermission): void {
   type Report = (value: unknown, error?: unknown) => void;
@@ -69,6 +77,8 @@ function installBridge(permission: LocationPermission): void {
       },
     },
     Geolocation: {
+      checkPermissions: () => ({ location: isGranted ? 'granted' : 'denied' }),
+      requestPermissions: () => ({ location: isGranted ? 'granted' : 'denied' }),
       // A browser that is watched would answer only once the position changes.
       getCurrentPosition: () =>
         new Promise((resolve, reject) =>
