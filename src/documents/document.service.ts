@@ -71,8 +71,8 @@ export class DocumentService {
   private checked: DriverCapabilities | null = null;
 
   /** All documents, and the types that the fleet asks for. */
-  readonly documentsAndTemplates: Observable<DocumentsAndTemplates> = this.post<DocumentList>(
-    DriverPortalVerb.LIST_DOCUMENTS,
+  readonly documentsAndTemplates: Observable<DocumentsAndTemplates> = defer(() =>
+    this.post<DocumentList>(DriverPortalVerb.LIST_DOCUMENTS),
   ).pipe(
     map(({ currentDocs, requiredDocs }) => ({
       documents: (currentDocs ?? []).map(toDriverDocument),
