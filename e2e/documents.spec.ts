@@ -1,29 +1,10 @@
 import type { Page } from '@playwright/test';
 
-import { alert, logIn, ok } from './driver.ts';
+import { addFile, button, type ChosenFile, confirm, findPage, openDocuments } from './documents.ts';
+import { alert } from './driver.ts';
+import { becomePhone } from './phone.ts';
 import { askew, photograph } from './photograph.ts';
 import { expect, shoot, test } from './road.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function openDocuments(page: Page): Promise<void> {
-  await logIn(page);
-  await button(page, 'Menu').click();
-  await page.getByRole('button', { name: 'Documents' }).click();
-}
-
-interface ChosenFile {
-  readonly name: string;
-  readonly mimeType: string;
-  readonly buffer: Buffer;
-}
-
-async function addFile(page: Page, source: string, file: ChosenFile): Promise<void> {
-  await button(page, 'Add File').click();
-  const chooser = page.waitForEvent('filechooser');
-  await button(page, source).click();
-  await (await chooser).setFiles(file);
-}
 
 const pdf = (size: number): ChosenFile => ({
   name: 'policy.pdf',
@@ -49,23 +30,6 @@ test('shows where each document stands, with its pages', async ({ page }) => {
   await expect(page.locator('app-document-image-modal img')).toBeVisible();
   await shoot(page, 'document-page');
 });
-
-/** The image library may still be on its way to a slow machine: then the app says so, and the driver tries again. */
-async function findPage(page: Page): Promise<void> {
-  await expect(async () => {
-    if (await alert(page).isVisible()) {
-      await ok(page).click();
-    }
-    await button(page, 'Find page').click();
-    await expect(page.locator('.handle')).toHaveCount(4, { timeout: 15_000 });
-  }).toPass();
-}
-
-async function confirm(page: Page, question: string): Promise<void> {
-  await expect(alert(page)).toContainText(question);
-  await ok(page).click();
-  await expect(alert(page)).toBeHidden();
-}
 
 /** Whether the stored picture is dark at places of it, each way from 0 to 1. */
 function isDarkAt(page: Page, address: string, places: readonly (readonly [number, number])[]) {
@@ -99,6 +63,21 @@ test('makes a straight page of a photograph and replaces the old document with i
   await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
   await findPage(page);
   await shoot(page, 'corners');
+
+  // A corner moves as far as the finger beside it.
+  const corner = page.locator('.handle').first();
+  const placeOf = async () => (await corner.boundingBox()) ?? { x: 0, y: 0 };
+  const before = await placeOf();
+  await page.mouse.move(before.x - 10, before.y);
+  await page.mouse.down();
+  await page.mouse.move(before.x + 20, before.y + 40);
+  await expect(page.locator('app-corner-editor canvas')).toBeVisible();
+  await shoot(page, 'corner');
+  const after = await placeOf();
+  expect([after.x - before.x, after.y - before.y].map(Math.round)).toEqual([30, 40]);
+  await page.mouse.up();
+  await button(page, 'Cancel').click();
+  await findPage(page);
   await button(page, 'Crop').click();
   await confirm(page, 'Have you selected the whole document?');
   await expect(button(page, 'Find page')).toBeHidden();
@@ -168,4 +147,21 @@ test('takes nine files of up to 10 MB', async ({ page }) => {
   await addFile(page, 'Upload PDF', pdf(10));
   await confirm(page, 'You cannot upload more than 9 files at a time.');
   await expect(files).toHaveCount(9);
+});
+
+test('takes pictures and files from a phone', async ({ page }) => {
+  await becomePhone(page);
+  await openDocuments(page);
+  await button(page, 'Add New Document').click();
+  await page.getByLabel('Document Type').selectOption('Knowledge Test');
+  const files = page.locator('app-document-files figure');
+  await button(page, 'Add File').click();
+  await button(page, 'Upload PDF').click();
+  await expect(files).toHaveText([/policy\.pdf/]);
+  await button(page, 'Add File').click();
+  await button(page, 'Take Photo').click();
+  await button(page, 'Confirm').click();
+  await confirm(page, 'Are you sure the image clearly shows the document?');
+  // The image library may be starting, on a slow machine for long.
+  await expect(files).toHaveText([/policy\.pdf/, /image2/], { timeout: 60_000 });
 });

@@ -9,6 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 
+import { drawTurned } from './model/picture-shape';
 import { Corners, distance, Point, Size } from './model/quadrilateral';
 
 /** How near to a corner a finger must come down to move it, in pixels of the screen. */
@@ -55,8 +56,9 @@ export class CornerEditorComponent {
   readonly corners = model.required<Corners>();
   /** Of the picture, in its own pixels. */
   readonly size = input.required<Size>();
-  /** What the magnifier looks at. */
+  /** What the magnifier looks at, and the quarter turns at which it lies under the corners. */
   readonly picture = input.required<HTMLCanvasElement>();
+  readonly turns = input.required<number>();
 
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
   private readonly magnifier = viewChild.required<ElementRef<HTMLCanvasElement>>('magnifier');
@@ -141,15 +143,15 @@ export class CornerEditorComponent {
 
   private magnify(corner: Point): void {
     const canvas = this.magnifier().nativeElement;
-    const picture = this.picture();
     const side = glass * devicePixelRatio;
     // Also empties it.
     Object.assign(canvas, { width: side, height: side });
     const context = canvas.getContext('2d') as CanvasRenderingContext2D;
     const { x, y } = this.toScreen(corner);
-    const { width, height } = this.sheet().nativeElement.getBoundingClientRect();
     context.scale(devicePixelRatio * magnification, devicePixelRatio * magnification);
     context.translate(glass / magnification / 2 - x, glass / magnification / 2 - y);
-    context.drawImage(picture, 0, 0, width, height);
+    drawTurned(context, this.picture(), this.turns(), this.sheet().nativeElement.getBoundingClientRect());
+    context.fillStyle = getComputedStyle(canvas).color;
+    context.fillRect(x - 1, y - 1, 2, 2);
   }
 }

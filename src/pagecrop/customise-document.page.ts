@@ -27,14 +27,7 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
 import { CornerEditorComponent } from './corner-editor.component';
 import { CustomiseDocumentService } from './customise-document.service';
 import { DocumentCropService } from './document-crop.service';
-import {
-  drawTurned,
-  largestWithin,
-  selectionShape,
-  Stretch,
-  stretched,
-  turnedSize,
-} from './model/picture-shape';
+import { largestWithin, selectionShape, Stretch, stretched, turnedSize } from './model/picture-shape';
 import { Corners, Size } from './model/quadrilateral';
 import type { Preview } from './picture-desk';
 
@@ -78,13 +71,14 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
   private result: DocumentFile | null = null;
   private library?: Promise<void>;
 
-  protected readonly preview = signal<Preview | null>(null);
+  protected readonly preview = signal<Size | null>(null);
   /** Quarter turns to the right. */
-  private readonly turns = signal(0);
+  protected readonly turns = signal(0);
   /** The room for the picture on the screen. */
   private readonly room = signal<Size>({ width: 0, height: 0 });
   /** How large the picture is on the screen: its shape there is the shape that it will have. */
   protected readonly shown = signal<Size>({ width: 0, height: 0 });
+  protected readonly unturned = computed(() => turnedSize(this.shown(), this.turns()));
   protected readonly size = computed(() => turnedSize(this.preview() ?? this.room(), this.turns()));
   /** While the driver is setting them. */
   protected readonly corners = signal<Corners | null>(null);
@@ -110,7 +104,6 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
       observer.observe(viewport);
       onCleanup(() => observer.disconnect());
     });
-    afterRenderEffect(() => this.draw());
     void this.open();
   }
 
@@ -237,7 +230,10 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
   }
 
   private show(preview: Preview): void {
-    this.preview()?.picture.close();
+    const { width, height } = preview.picture;
+    const canvas = Object.assign(this.surface().nativeElement, { width, height });
+    // Drawing it here would keep the screen from moving.
+    canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(preview.picture);
     this.preview.set(preview);
     this.turns.set(0);
     this.corners.set(null);
@@ -246,15 +242,6 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
 
   private fit(shape = this.size().width / this.size().height): void {
     this.shown.set(largestWithin(this.room(), shape));
-  }
-
-  private draw(): void {
-    const preview = this.preview();
-    if (preview) {
-      const canvas = this.surface().nativeElement;
-      Object.assign(canvas, turnedSize(preview.picture, this.turns()));
-      drawTurned(canvas.getContext('2d') as CanvasRenderingContext2D, preview.picture, this.turns());
-    }
   }
 
   /** One thing after the other, and none without the driver hearing of its failure. */

@@ -9,8 +9,8 @@ export interface Preview extends Size {
   readonly picture: ImageBitmap;
 }
 
-/** No phone shows more pixels. */
-const previewLength = 1600;
+/** Enough for the screen of a phone, and to look at it closely. */
+const previewLength = 1200;
 /** A page is found as well on a small picture, and much sooner. */
 const searchLength = 1000;
 /** How many rows are straightened at a time: a whole photograph takes 50 MB, which a phone may not have twice. */

@@ -50,13 +50,13 @@ export function stretched({ width, height }: Size, way: Stretch, room: Size): Si
   }
 }
 
-/** Fills a drawing surface with a picture, after so many quarter turns to the right. */
+/** Draws a picture over an area from the top left, after so many quarter turns to the right. */
 export function drawTurned(
   context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D,
   picture: CanvasImageSource,
   turns: number,
+  { width, height }: Size = context.canvas,
 ): void {
-  const { width, height } = context.canvas;
   const target = turnedSize({ width, height }, turns);
   // What shines through a picture is paper.
   context.fillStyle = 'white';
