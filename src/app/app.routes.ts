@@ -68,6 +68,11 @@ export const routes: Routes = [
     path: 'lockdown',
     loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
   },
+  {
+    path: 'signup/details/documents',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../documents/documents.page').then((m) => m.DocumentsPage),
+  },
   { path: 'signup', ...nothingHereYet },
   { path: 'password', ...nothingHereYet },
 

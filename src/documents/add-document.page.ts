@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   AbstractControl,
@@ -76,6 +76,7 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
   private readonly customising = inject(CustomiseDocumentService);
   private readonly vehicles = inject(SelectVehicleService);
   private readonly navigation = inject(NavController);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly documentList = AppRoute.Documents;
   /** The one to be replaced; null for a new one. */
@@ -130,7 +131,6 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
     return this.form.hasError('dateTime');
   });
   protected readonly shouldShowMoreDocInfo = signal(false);
-  protected readonly done = 'var(--ion-color-primary)';
 
   /** Numbers the photographs. */
   private imageIndex = 1;
@@ -157,7 +157,7 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
 
   protected load(): void {
     this.hasFailed.set(false);
-    this.documentService.documentsAndTemplates.subscribe({
+    this.documentService.documentsAndTemplates.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (listing) => {
         this.listing.set(listing);
         const template = this.document && templateOf(this.document, listing.templates);

@@ -1,6 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { UnhandledError } from '../backoffice/errors';
+import { LoggingService } from '../logging/logging.service';
 import { PageCamera } from '../platform/page-camera';
 import { CapturedDocument, DocumentCapture } from '../ui/document-capture';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
@@ -8,10 +12,12 @@ import { DocumentFile, DocumentFileType } from './model/driver-document';
 /** Gets the pages of documents from the phone. */
 @Injectable({ providedIn: 'root' })
 export class DocumentCaptureService extends DocumentCapture {
+  private readonly logger = inject(LoggingService).getLogger('DocumentCaptureService');
+  private readonly translate = inject(TranslateService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly camera = inject(PageCamera);
 
-  /** Never settles when the driver cancels; fails when the camera or the files cannot be had. */
+  /** Never settles when the driver cancels. Fails, with words for the driver, when the phone gives no picture. */
   async selectDocument(
     imageNumber: number,
     _files: readonly CapturedDocument[] = [],
@@ -33,7 +39,7 @@ export class DocumentCaptureService extends DocumentCapture {
       ],
       closesOnJobOffer: true,
     });
-    const content = await capture?.();
+    const content = await this.attempt(capture);
     if (!content) {
       return new Promise<never>(() => undefined);
     }
@@ -45,6 +51,19 @@ export class DocumentCaptureService extends DocumentCapture {
       hasADataURI: true,
       fileSize: content.size,
     };
+  }
+
+  private async attempt(capture: (() => Promise<Blob | undefined>) | undefined): Promise<Blob | undefined> {
+    try {
+      return await capture?.();
+    } catch (error) {
+      this.logger.warn('selectDocument', error);
+      // Mostly the driver has not let the app use them.
+      throw new UnhandledError(
+        error,
+        this.translate.get('error.documentCapture.noAccess') as Observable<string>,
+      );
+    }
   }
 }
 
