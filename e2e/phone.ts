@@ -53,6 +53,15 @@ function installBridge(permission: LocationPermission): void {
         return { success: true };
       },
     },
+    // Both leave the file where the page can fetch it.
+    Camera: {
+      takePhoto: () => ({ webPath: document.createElement('canvas').toDataURL('image/jpeg') }),
+    },
+    FilePicker: {
+      pickFiles: ({ types: [mimeType] }) => ({
+        files: [{ name: 'policy.pdf', mimeType, webPath: `data:${mimeType};base64,AAAA` }],
+      }),
+    },
     BiometricAuthNative: { checkBiometry: () => ({ deviceIsSecure: true }) },
     NativeWebsocketPlugin: {
       wsConnect: ({ url }, report) => {
