@@ -35,7 +35,7 @@ import { TolvexButtonComponent } from '../ui/tolvex-button.component';
     TranslatePipe,
   ],
   templateUrl: './lockdown-code.page.html',
-  styleUrls: ['./login-form.css', './hint.css', './lockdown-code.page.css'],
+  styleUrls: ['./login-form.css', '../ui/hint.css', './lockdown-code.page.css'],
 })
 export class LockdownCodePage extends FormPageBase {
   override readonly form = new FormGroup({
