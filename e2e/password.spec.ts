@@ -47,8 +47,8 @@ test.describe('in the app of one fleet', () => {
     await page.goto('/');
     await page.getByRole('button', { name: /^Already have an account/ }).click();
     await button(page, 'Forgot Password?').click();
-    await expect(page).toHaveURL(/\/enter-phone$/);
-    await field(page, 'Enter your phone number').fill('07700 900003');
+    // The login page has such a field too, and takes a moment to go.
+    await page.locator('app-enter-phone').getByLabel('Enter your phone number').fill('07700 900003');
     await shoot(page, 'recovery-phone');
     await button(page, 'Continue').click();
     await field(page, 'Confirmation code').fill('123456');

@@ -54,6 +54,34 @@ test('takes a newcomer from the invitation of a fleet to the first shift', async
   await expect(page.getByRole('heading', { name: 'Queue List' })).toBeVisible();
 });
 
+test('finds back to the step at which the driver has closed the app', async ({ fleet, page }) => {
+  /** As after the app was closed: the login knows the account. */
+  const reopen = async () => {
+    await page.reload();
+    await field(page, 'Password').fill('secret1');
+    await button(page, 'Login').click();
+    await fleet.take('driverlogin', { body: { loginID: '07700900123' } });
+  };
+  await page.goto('/');
+  await button(page, 'Sign Up').click();
+  await field(page, 'Phone number').fill('07700 900123');
+  await page.locator('app-phone-enter').getByLabel('Password', { exact: true }).fill('secret1');
+  await button(page, 'Receive Code').click();
+  await fleet.take('driverregister');
+
+  await reopen();
+  await field(page, 'Confirmation code').fill('1234');
+  await button(page, 'Confirm').click();
+  await expect(field(page, 'Invite code')).toBeVisible();
+  await reopen();
+  await field(page, 'Invite code').fill('nosuchcode');
+  await button(page, 'Confirm').click();
+  await expect(page.getByText('This invite code is invalid')).toBeVisible();
+  await shoot(page, 'register-invite');
+  await button(page, 'Later').click();
+  await expect(page).toHaveURL(/\/signup\/details$/);
+});
+
 test.describe('in the app of one fleet', () => {
   test.use({ baseURL: ({ fleetUrl }, use) => use(fleetUrl.replace('localhost', 'citycars.localhost')) });
 
@@ -101,7 +129,11 @@ test.describe('in the app of one fleet', () => {
       'pushID',
     ]);
 
-    await boxes.first().focus();
+    // The app is closed and opened again.
+    await page.reload();
+    await field(page, 'Enter your password').fill('secret1');
+    await button(page, 'Login').click();
+    await expect(boxes.first()).toBeFocused();
     await page.keyboard.type('4321');
     await next.click();
     await expect(alert(page)).toContainText('Verification code is not valid');

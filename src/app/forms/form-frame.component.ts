@@ -55,11 +55,14 @@ import { CommonHeaderComponent } from '../header/common-header.component';
       display: contents;
     }
 
+    /* Apart from the header, which has the colour of what is done. */
     ion-progress-bar {
-      --progress-background: var(--ion-color-primary);
-      --background: var(--app-sunken);
+      --background: var(--app-line);
       flex: none;
+      width: auto;
       height: 6px;
+      margin: var(--app-space-3) var(--app-space-4) 0;
+      border-radius: 3px;
     }
   `,
   // Written into a template as a plain attribute, the title's key would become a tooltip too.
