@@ -21,6 +21,7 @@ import { Platform } from '../platform/platform';
 import { SignOnControl } from '../signon/sign-on-control';
 import { firstValue } from '../ui/streams';
 import { DriverDeviceDetailsService } from './driver-device-details.service';
+import { withoutSpaces } from './model/phone-number';
 
 /** Logs in without asking for a fleet. */
 export const NO_FLEET_ID = -1;
@@ -144,12 +145,13 @@ export class LoginService {
 
     const known = typeof user === 'string' ? { name: user, phoneNo: user } : user;
     const { demographic } = await firstValue(this.driverManagementDetails(reply.driverUserID));
+    const phoneNo = demographic?.mobileTelNo || known.phoneNo;
     this.deviceStore.setUser({
       id: reply.driverUserID,
       name: demographic?.fullname || known.name,
       pictureUrl: demographic?.mugshot ?? null,
       // The next login needs it.
-      phoneNo: demographic?.mobileTelNo || known.phoneNo,
+      phoneNo: phoneNo && withoutSpaces(phoneNo),
     });
     void this.driverDeviceDetails.setDriverDeviceDetails();
   }

@@ -45,6 +45,7 @@ import { RegistrationProgress } from './registration-progress';
           [maxlength]="10"
           [uppercase]="true"
           [placeholder]="'signup.invite.inviteLabel' | translate"
+          hint="signup.invite.codeHint"
         />
         @if (error(); as error) {
           <p class="hint" role="alert">{{ error }}</p>

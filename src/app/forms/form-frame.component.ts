@@ -61,8 +61,13 @@ import { CommonHeaderComponent } from '../header/common-header.component';
       flex: none;
       width: auto;
       height: 6px;
-      margin: var(--app-space-3) var(--app-space-4) 0;
+      margin: var(--app-space-3) var(--app-space-4) var(--app-space-1);
       border-radius: 3px;
+    }
+
+    /* The buttons have a margin of their own. */
+    button-footer {
+      gap: 0;
     }
   `,
   // Written into a template as a plain attribute, the title's key would become a tooltip too.
