@@ -19,7 +19,7 @@ test('gives a driver a new password by the code of an SMS, and logs in with it',
   await shoot(page, 'password-code');
 
   // The code comes late, and the driver asks again.
-  await page.getByRole('button', { name: 'Back' }).click();
+  await page.locator('app-verify-code').getByRole('button', { name: 'Back' }).click();
   await button(page, 'Next >').click();
   await expect(alert(page)).toContainText('sent to 07700 900001 is still valid');
   await shoot(page, 'password-still-valid');
