@@ -23,12 +23,14 @@ import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { LocationProvider } from '../location/location-provider';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
+import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
 import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
+import { LaunchService } from './launch.service';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
@@ -47,6 +49,7 @@ export const appConfig: ApplicationConfig = {
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
+    { provide: ShiftServices, useExisting: LaunchService },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: StopAddressSource, useExisting: StopAddressService },

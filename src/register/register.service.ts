@@ -86,10 +86,11 @@ export class RegisterService {
         }),
       ),
       tap((reply) => {
-        this.appState.setSession(codeSent(reply));
+        // First of all: the session opens the records of this driver.
         if (phoneNumber !== undefined) {
           this.keepUser(reply.driverUserID, phoneNumber);
         }
+        this.appState.setSession(codeSent(reply));
       }),
       mapHandledError(),
     );

@@ -4,16 +4,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Environment } from '../app/state/environment';
 import { CardPageTemplateComponent } from '../ui/card-page-template.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { SvgIconComponent } from '../ui/svg-icon.component';
 
 /** The frame of the pages through which a driver comes into the one fleet of a build. */
 @Component({
   selector: 'app-signup-card',
-  imports: [CardPageTemplateComponent, ConstrainWidthDirective, SvgIconComponent, TranslatePipe],
+  imports: [CardPageTemplateComponent, ConstrainWidthDirective, TranslatePipe],
   template: `
     <app-card-page-template>
       <header pageHeader>
-        <svg-icon name="steering-wheel" [customSize]="240" />
+        <img class="day" src="assets/logo.png" alt="" loading="lazy" />
+        <img class="night" src="assets/logo_dark.png" alt="" loading="lazy" />
         <h1>{{ 'signup.welcome' | translate }}<br />{{ 'signup.driverApp' | translate: { fleetName } }}</h1>
       </header>
       <div pagebody constrain-width><ng-content /></div>

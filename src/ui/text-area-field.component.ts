@@ -48,7 +48,7 @@ import { BoundField } from './bound-field';
       padding: 0;
       border: 0;
       font: inherit;
-      font-size: calc(0.75rem + 7px);
+      font-size: var(--app-text-field);
       line-height: 1.4;
       white-space: pre-wrap;
       overflow-wrap: anywhere;

@@ -16,6 +16,7 @@ import { MessageFilter, OPEN_CONNECTION } from '../../dispatch/socket/websocket.
 import { LocationProvider } from '../../location/location-provider';
 import { DriverDeviceDetailsService } from '../../login/driver-device-details.service';
 import { DriverVehicle } from '../model/driver-vehicle';
+import { ShiftServices } from '../shift-services';
 import { SignOnHandler } from '../sign-on-handler';
 
 export const octavia: DriverVehicle = {
@@ -50,6 +51,7 @@ export class DriverPhone {
   };
   readonly closeLoading = vi.fn(() => Promise.resolve());
   readonly modals = { create: vi.fn() };
+  readonly shiftServices = { started: Promise.resolve() };
 
   constructor() {
     TestBed.configureTestingModule({
@@ -72,6 +74,7 @@ export class DriverPhone {
         },
         { provide: AlertPresenterService, useValue: this.alerts },
         { provide: ModalController, useValue: this.modals },
+        { provide: ShiftServices, useValue: this.shiftServices },
       ],
     });
     TestBed.inject(TranslateService).setTranslation('en', english);
