@@ -57,9 +57,17 @@ export function getPaxRegStopGroups(
   );
 }
 
-/** The group of the stop that the driver heads for or stands at, if it is one of the register. */
+/** The group of the stop that the driver heads for or stands at, where the register is taken. */
 export function activeGroup(job: ActiveJob): PaxRegStopGroup | undefined {
-  return getPaxRegStopGroups(job, true, true).find(({ state }) => state === StopGroupState.ACTIVE);
+  return job.isPaxReg
+    ? getPaxRegStopGroups(job, true, true).find(({ state }) => state === StopGroupState.ACTIVE)
+    : undefined;
+}
+
+/** Whether every passenger of that group is marked absent. */
+export function isNobodyThere(job: ActiveJob): boolean {
+  const group = activeGroup(job);
+  return !!group && passengersOf(group).every(({ isPresent }) => isPresent === false);
 }
 
 /** Its pickups, and then its drop-offs. */
