@@ -206,8 +206,9 @@ export class PaxRegisterModalComponent implements OnInit {
 
   private showMissing(details: PaxRegDetails): void {
     this.missing.set(details);
+    // Brings the row into view, and a screen reader to it.
     afterNextRender(
-      () => this.element.nativeElement.querySelector('.missing')?.scrollIntoView({ block: 'center' }),
+      () => this.element.nativeElement.querySelector<HTMLElement>('.missing button')?.focus(),
       { injector: this.injector },
     );
   }
