@@ -11,6 +11,7 @@ import type { ActiveJob } from '../jobs/model/active-job';
 import type { JobConfig } from '../jobs/model/job-config';
 import { JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
+import { ChatMessagesService } from '../messages/chat-messages.service';
 import { JobStageService } from '../onjob/job-stage.service';
 import { isNoShowDue, isNoShowOptionAvailable } from './model/no-show';
 
@@ -23,6 +24,7 @@ export class ReportProblemController {
   private readonly logger = inject(LoggingService).getLogger('ReportProblemController');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly chat = inject(ChatMessagesService);
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly stage = inject(JobStageService);
   private readonly alerts = inject(AlertPresenterService);
@@ -76,6 +78,7 @@ export class ReportProblemController {
     if (reason === ProblemReason.AUTO_NO_SHOW) {
       await this.reportNoShow(job);
     } else if (typeof reason === 'string') {
+      await this.chat.sendMessage(reason);
       await this.jobUpdates.sendProblem({ jobId: job.id, reason });
     } else {
       await this.navigation.navigateForward(AppRoute.Dispatch, {

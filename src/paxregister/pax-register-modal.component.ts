@@ -207,10 +207,9 @@ export class PaxRegisterModalComponent implements OnInit {
   private showMissing(details: PaxRegDetails): void {
     this.missing.set(details);
     // Brings the row into view, and a screen reader to it.
-    afterNextRender(
-      () => this.element.nativeElement.querySelector<HTMLElement>('.missing button')?.focus(),
-      { injector: this.injector },
-    );
+    afterNextRender(() => this.element.nativeElement.querySelector<HTMLElement>('.missing button')?.focus(), {
+      injector: this.injector,
+    });
   }
 
   /** Who came absent from the server without a reason gets one as the driver sees it. */

@@ -9,7 +9,11 @@ export class TicketNumService {
   private readonly websocket = inject(WebsocketService);
 
   /** Fails while the link is down. */
-  sendTicketNum(jobNo: number | undefined, taxiNo: number | string | undefined, ticketNum: string): Promise<void> {
+  sendTicketNum(
+    jobNo: number | undefined,
+    taxiNo: number | string | undefined,
+    ticketNum: string,
+  ): Promise<void> {
     return this.websocket.send(Object.assign(new WsMsg.TicketNum(), { jobNo, ticketNum, taxiNo }));
   }
 }

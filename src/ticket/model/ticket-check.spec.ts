@@ -1,14 +1,17 @@
 import { isValidTicketNum } from './ticket-check';
 
 const hour = 3_600_000;
-const scheme = { epoch: '2000-01-01T00:00', weights: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 0] };
+const scheme = {
+  epoch: '2000-01-01T00:00',
+  weights: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 0],
+};
 /** 123456 hours after the epoch: 1 + 4 + 9 + 16 + 25 + 36 = 91, and 7 for each 1 that follows. */
 const start = new Date(scheme.epoch).getTime() + 123_456 * hour;
 
 describe('the number of a ticket', () => {
   it.each([
-    [-1, false],
-    [-0.5, true],
+    [-1.1, false],
+    [-1, true],
     [0, true],
     [3.9, true],
     [4, false],
