@@ -43,6 +43,11 @@ const pingPeriod = 250;
       height: 100%;
       border: 0;
     }
+
+    /* The page is always drawn for the day. */
+    :host-context(.dark) iframe {
+      filter: brightness(0.75);
+    }
   `,
 })
 export class GoogleMapComponent {
