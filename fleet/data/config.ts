@@ -57,6 +57,9 @@ export const defaultConfig: Readonly<Fields> = {
   SHBKE: true,
   SHBKDM: 10,
   SHBKIV: 30,
+  // The map page, which `map/` is: a path of this server until it is sent.
+  GGLMPK: 'demo',
+  GGLMPURL: '/map/{version}',
   // Messages.
   MO: ['On my way', 'Stuck in traffic', 'Please call me'],
   CMNE: true,
