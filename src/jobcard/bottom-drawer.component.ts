@@ -2,7 +2,7 @@ import { afterNextRender, Component, DestroyRef, ElementRef, inject, signal, vie
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { isMapsDisabled } from './model/maps-disabled';
+import { isMapsDisabled } from '../maps/is-maps-disabled';
 
 /** In pixels a millisecond: slower moves are not meant. */
 const flickVelocity = 0.5;

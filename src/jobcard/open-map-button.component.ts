@@ -18,7 +18,7 @@ import { MapOpener } from '../queues/map-opener';
 export class OpenMapButtonComponent {
   readonly job = input.required<ActiveJob>();
 
-  private readonly map = inject(MapOpener, { optional: true });
+  private readonly map = inject(MapOpener);
 
   /** Where somebody has said where it is. */
   private readonly destination = computed(() => {
@@ -27,12 +27,12 @@ export class OpenMapButtonComponent {
       ? { latitude, longitude }
       : undefined;
   });
-  protected readonly isDisabled = computed(() => !this.map || !this.destination());
+  protected readonly isDisabled = computed(() => !this.destination());
 
   protected onNavTapped(): void {
     const destination = this.destination();
     if (destination) {
-      void this.map?.navigate(destination);
+      void this.map.navigate(destination);
     }
   }
 }
