@@ -79,7 +79,7 @@ describe('JobWayService', () => {
     ];
     expect(routes).toEqual([[{ distance: 900, duration: 60, path }]]);
 
-    phone.deviceStore.updateActiveJob(phone.deviceStore.activeJob.value!, { distance: 500 });
+    phone.deviceStore.updateActiveJob({ id: 1234 }, { distance: 500 });
     await phone.wait(10_000);
     expect(asked()).toHaveLength(1);
     await phone.update({ DA: 'Harbour' });

@@ -16,6 +16,7 @@ import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { fleetCurrency, formatCurrency } from '../jobs/model/money';
+import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
 import { needsSignature } from '../onjob/model/payment-rules';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
@@ -50,6 +51,7 @@ export class PaymentPage {
   private readonly charges = inject(PaymentChargesService);
   private readonly fareMeter = inject(FareMeterService);
   private readonly payment = inject(JobPaymentService);
+  private readonly waitAndReturn = inject(WaitAndReturnService);
 
   /** Absent until the charges are known. */
   protected readonly bill = signal<Bill | undefined>(undefined);
@@ -83,6 +85,10 @@ export class PaymentPage {
       !!job && isPaidByBookedCard(job) && this.payment.authFailureAction(job) === AuthFailureAction.TRY_AGAIN
     );
   });
+
+  protected readonly shouldShowWaitAndReturnBtn = computed(
+    () => !this.isCompleted() && this.waitAndReturn.canConvert(this.bill()?.job),
+  );
 
   private readonly reading = toSignal(this.fareMeter.reading, { requireSync: true });
   protected readonly isFareMissing = computed(
@@ -118,6 +124,10 @@ export class PaymentPage {
     if (this.isAValidVariableChargeTotal()) {
       await this.payment.pay(() => this.currentBill());
     }
+  }
+
+  protected onWaitAndReturnBtn(job: ActiveJob): void {
+    void this.waitAndReturn.sendConversion(job);
   }
 
   private async currentBill(): Promise<Bill> {

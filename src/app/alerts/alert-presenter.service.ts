@@ -60,6 +60,8 @@ export interface ConfirmationOptions extends OverlayOptions {
 export interface Choice<T> {
   readonly text: AlertText;
   readonly value: T;
+  /** Asked as the sheet opens, for the look of the choice, and at each tap, which does nothing while it says no. */
+  readonly isAvailable?: () => boolean;
 }
 
 export interface ChoiceOptions<T> extends OverlayOptions {
@@ -178,10 +180,13 @@ export class AlertPresenterService {
     const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
-        ...choices.map(({ text, value }) => ({
+        ...choices.map(({ text, value, isAvailable = () => true }) => ({
           text: this.texts.plain(text),
+          ...(!isAvailable() && { cssClass: 'unavailable', htmlAttributes: { 'aria-disabled': 'true' } }),
           handler: () => {
-            chosen = value;
+            const isChosen = isAvailable();
+            chosen = isChosen ? value : undefined;
+            return isChosen;
           },
         })),
         { text: this.texts.plain('common.cancel'), role: 'cancel' },

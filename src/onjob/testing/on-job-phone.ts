@@ -7,6 +7,7 @@ import { BehaviorSubject, NEVER } from 'rxjs';
 
 import {
   AlertAnswer,
+  AlertOptions,
   AlertPresenterService,
   ConfirmationOptions,
 } from '../../app/alerts/alert-presenter.service';
@@ -55,7 +56,7 @@ const twoStops = {
 
 /** A signed-on driver at work on a job, with a dispatch server that the test plays. Needs fake timers. */
 export class OnJobPhone {
-  private readonly connections = new FakeConnections();
+  readonly connections = new FakeConnections();
   private readonly fixes = new BehaviorSubject<LocationFix | null>(null);
   /** Metres north of the pickup. */
   private distance = 3000;
@@ -68,11 +69,12 @@ export class OnJobPhone {
       const closed = new Promise((resolve) => (this.closeAlert = (role) => resolve({ role })));
       return Promise.resolve({ closed, close: this.closeAlert });
     }),
-    confirm: async ({ until, ...question }: ConfirmationOptions) => {
+    ask: async ({ until, ...question }: AlertOptions) => {
       const { closed } = await this.alerts.show(question);
       until?.subscribe(() => this.closeAlert());
-      return ((await closed) as AlertAnswer).role === 'confirm';
+      return (await closed) as AlertAnswer;
     },
+    confirm: async (question: ConfirmationOptions) => (await this.alerts.ask(question)).role === 'confirm',
     toast: vi.fn((_toast: { message?: unknown }) => Promise.resolve()),
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
   };

@@ -1,0 +1,38 @@
+import { Component, computed, inject, input } from '@angular/core';
+
+import type { ActiveJob } from '../jobs/model/active-job';
+import { MapOpener } from '../queues/map-opener';
+
+/** Leads the driver to the current stop with the navigation app of their choice. */
+@Component({
+  selector: 'app-open-map',
+  template: `<button type="button" (click)="onNavTapped()">NAV</button>`,
+  styleUrl: './job-button.css',
+  styles: `
+    :host(.disabled) {
+      display: none;
+    }
+  `,
+  host: { '[class.disabled]': 'isDisabled()' },
+})
+export class OpenMapButtonComponent {
+  readonly job = input.required<ActiveJob>();
+
+  private readonly map = inject(MapOpener, { optional: true });
+
+  /** Where somebody has said where it is. */
+  private readonly destination = computed(() => {
+    const { latitude, longitude } = this.job().currentStop ?? {};
+    return latitude != null && longitude != null && (latitude || longitude)
+      ? { latitude, longitude }
+      : undefined;
+  });
+  protected readonly isDisabled = computed(() => !this.map || !this.destination());
+
+  protected onNavTapped(): void {
+    const destination = this.destination();
+    if (destination) {
+      void this.map?.navigate(destination);
+    }
+  }
+}

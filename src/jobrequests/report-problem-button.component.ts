@@ -1,0 +1,34 @@
+import { Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import type { ActiveJob } from '../jobs/model/active-job';
+import { ReportProblemController } from './report-problem.controller';
+
+/** The way to the control centre when something is wrong with the job. */
+@Component({
+  selector: 'app-report-problem',
+  imports: [IonButton, TranslatePipe],
+  template: `<ion-button color="danger" fill="outline" (click)="onReportProblem()">{{
+    (job().isCourier ? 'jobNavigation.reportProblem_courier' : 'jobNavigation.reportProblem') | translate
+  }}</ion-button>`,
+  styles: `
+    :host {
+      display: flex;
+      justify-content: flex-end;
+    }
+
+    ion-button {
+      margin: 0;
+    }
+  `,
+})
+export class ReportProblemButtonComponent {
+  readonly job = input.required<ActiveJob>();
+
+  private readonly controller = inject(ReportProblemController);
+
+  protected onReportProblem(): void {
+    void this.controller.present(this.job());
+  }
+}
