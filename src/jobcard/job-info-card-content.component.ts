@@ -12,6 +12,7 @@ import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
 import { FollowOnWishService } from '../onjob/follow-on-wish.service';
 import { getPaxRegStopGroups } from '../paxregister/model/stop-groups';
 import { PaxRegisterService } from '../paxregister/pax-register.service';
+import { EditStopsComponent } from '../stopeditor/edit-stops.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { DriverNotesDetailsComponent } from './driver-notes-details.component';
 import { JobInfoCardDockedComponent } from './job-info-card-docked.component';
@@ -32,6 +33,7 @@ import { RouteDetailsComponent } from './route-details.component';
   selector: 'app-job-info-card-content',
   imports: [
     DriverNotesDetailsComponent,
+    EditStopsComponent,
     IonToggle,
     JobInfoCardDockedComponent,
     PhoneNumberComponent,
@@ -56,7 +58,7 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
 
   protected readonly STATE = JobInfoCardContentState;
   /** A row shows as soon as what it leads to is there. */
-  protected readonly isBuilt = { stopEditor: false, returnBooking: false };
+  protected readonly isBuilt = { returnBooking: false };
   protected readonly contentState = signal(JobInfoCardContentState.DEFAULT);
 
   protected readonly shouldShowDestination = computed(() =>
@@ -139,7 +141,7 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
       const job = this.job();
       const isDestinationMissing = shouldPromptForDestinationFromUpdate(this.lastJob, job);
       this.lastJob = job;
-      if (isDestinationMissing && this.isBuilt.stopEditor) {
+      if (isDestinationMissing) {
         untracked(() => this.editStops(true));
       }
     });

@@ -35,6 +35,7 @@ import { SosButtonComponent } from '../jobcard/sos-button.component';
 import { JobMeter } from '../jobs/job-meter';
 import { JobProgression } from '../jobs/model/job-record';
 import { fleetCurrency } from '../jobs/model/money';
+import { MapComponent } from '../maps/map.component';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
@@ -56,6 +57,7 @@ import { StopRadiusService } from './stop-radius.service';
     FareMeterControlsComponent,
     JobInfoCardContentComponent,
     JobInfoCardDockedComponent,
+    MapComponent,
     NgTemplateOutlet,
     OpenMapButtonComponent,
     SosButtonComponent,
@@ -98,6 +100,8 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
     return !!job && !!notesText(job, this.config());
   });
   protected readonly shouldHideJobProgressionButton = signal(false);
+  /** No other page covers this one. */
+  protected readonly isOnScreen = signal(false);
   private readonly bottomDrawer = viewChild(BottomDrawerComponent);
 
   /** It still takes taps, and answers why not. */
@@ -168,6 +172,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       void this.navigation.navigateRoot(AppRoute.Home);
       return;
     }
+    this.isOnScreen.set(true);
     this.watching?.unsubscribe();
     this.watching = merge(this.positions.watchForGpsPosition, this.arrivals.watchArrival)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -180,6 +185,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
+    this.isOnScreen.set(false);
     this.watching?.unsubscribe();
   }
 
