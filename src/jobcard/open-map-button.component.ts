@@ -2,11 +2,13 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { ActiveJob } from '../jobs/model/active-job';
 import { MapOpener } from '../queues/map-opener';
+import { SvgIconComponent } from '../ui/svg-icon.component';
 
 /** Leads the driver to the current stop with the navigation app of their choice. */
 @Component({
   selector: 'app-open-map',
-  template: `<button type="button" (click)="onNavTapped()">NAV</button>`,
+  imports: [SvgIconComponent],
+  template: `<button type="button" (click)="onNavTapped()"><svg-icon name="navigate" />NAV</button>`,
   styleUrl: './job-button.css',
   styles: `
     :host(.disabled) {
