@@ -147,6 +147,11 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
     });
   }
 
+  /** Back to the summary. */
+  onBackButton(): void {
+    this.show(JobInfoCardContentState.DEFAULT);
+  }
+
   protected editStops(isForced = false): void {
     this.editStopsForceSelDest.set(isForced);
     this.show(JobInfoCardContentState.EDIT);
