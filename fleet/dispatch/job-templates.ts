@@ -113,6 +113,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
     case 'asDirected':
       return {
         ...plain,
+        QI: null,
         DA: 'As directed',
         DC: '',
         DLA: null,
