@@ -35,6 +35,7 @@ export const defaultConfig: Readonly<Fields> = {
   FMF: 'Y',
   AP: ['Nobody at the address', 'Wrong address', 'Delayed by traffic'],
   PP: ['Passenger unwell', 'Change of destination', 'Vehicle breakdown'],
+  PRNS: ['Ill', 'Nobody at the door', 'Has another ride'],
   // Without a distance there is no automatic no-show.
   AND: 1_000_000,
   CND: 1_000_000,

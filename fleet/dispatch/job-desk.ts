@@ -6,6 +6,7 @@ import type { World } from '../world.ts';
 import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
 import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
+import { withRegister } from './passenger-register.ts';
 import { leaveQueue } from './queue-desk.ts';
 
 /** Offers, progress, changes and the end of jobs. */
@@ -79,6 +80,21 @@ export function jobDesk(world: World): Handlers {
     WARRQ: (shift, { body }) => {
       const job = jobs.active(shift, body['JN']);
       jobs.update(shift, job, asWaitAndReturn(job));
+    },
+    // A register may come late, from a phone that had no link when the job ended.
+    PXRG: (shift, { body }) => {
+      const job = jobs.ownedBy(shift, body['JN']);
+      if (!job) {
+        throw new Refusal(JobError.general, 'This was not your job');
+      }
+      job.fields = withRegister(job.fields, body);
+    },
+    // Each journey has its own; they are taken in the order of the way.
+    TKN: (shift, { body }) => {
+      const job = jobs.active(shift, body['JN']);
+      const asked = asList(job.fields['AFT']);
+      const next = asked.indexOf(true);
+      job.fields = { ...job.fields, AFT: asked.map((isAsked, index) => isAsked && index !== next) };
     },
     ROQ: (shift, { body }) => shift.device.answer({ id: 'ROP', body: route(body) }),
     TSARQ: (shift) =>

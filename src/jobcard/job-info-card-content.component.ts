@@ -6,8 +6,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppStateService } from '../app/state/app-state.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
-import { PaymentMethod } from '../jobs/model/job-record';
+import { JobProgression, PaymentMethod } from '../jobs/model/job-record';
+import { ReportProblemButtonComponent } from '../jobrequests/report-problem-button.component';
+import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
 import { FollowOnWishService } from '../onjob/follow-on-wish.service';
+import { getPaxRegStopGroups } from '../paxregister/model/stop-groups';
+import { PaxRegisterService } from '../paxregister/pax-register.service';
 import { EditStopsComponent } from '../stopeditor/edit-stops.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { DriverNotesDetailsComponent } from './driver-notes-details.component';
@@ -16,7 +20,6 @@ import { JobInfoCardComponent } from './job-info-card.component';
 import { notesText } from './model/driver-notes';
 import { JobInfoCardContentState } from './model/job-info-card-content-state';
 import {
-  canWaitAndReturn,
   currentPassenger,
   hasVoucher,
   shouldPromptForDestinationFromUpdate,
@@ -34,6 +37,7 @@ import { RouteDetailsComponent } from './route-details.component';
     IonToggle,
     JobInfoCardDockedComponent,
     PhoneNumberComponent,
+    ReportProblemButtonComponent,
     RouteDetailsComponent,
     SvgIconComponent,
     TranslatePipe,
@@ -48,6 +52,8 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
 
   private readonly appState = inject(AppStateService);
   private readonly followOn = inject(FollowOnWishService);
+  private readonly waitAndReturn = inject(WaitAndReturnService);
+  private readonly register = inject(PaxRegisterService);
   private readonly driverStatus = toSignal(this.appState.driverStatus, { requireSync: true });
 
   protected readonly STATE = JobInfoCardContentState;
@@ -103,7 +109,11 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
   protected readonly notes = computed(() => notesText(this.job(), this.driverConfig()));
 
   protected readonly shouldShowWaitAndReturnBtn = computed(
-    () => !!this.driverConfig()?.supportsWaitAndReturnConversion && canWaitAndReturn(this.job()),
+    // The fleet's settings decide, too.
+    () => !!this.driverConfig() && this.waitAndReturn.canConvert(this.job()),
+  );
+  protected readonly shouldShowPaxReg = computed(
+    () => getPaxRegStopGroups(this.job(), false, true).length > 0,
   );
   protected readonly showFOJ = computed(() => {
     const config = this.config();
@@ -137,6 +147,11 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
     });
   }
 
+  /** Back to the summary. */
+  onBackButton(): void {
+    this.show(JobInfoCardContentState.DEFAULT);
+  }
+
   protected editStops(isForced = false): void {
     this.editStopsForceSelDest.set(isForced);
     this.show(JobInfoCardContentState.EDIT);
@@ -145,6 +160,14 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
   protected show(state: JobInfoCardContentState): void {
     this.contentState.set(state);
     this.contentDidChange.emit(state);
+  }
+
+  protected showPaxRegister(): void {
+    void this.register.handlePaxRegister(JobProgression.OFFER);
+  }
+
+  protected onWaitAndReturnBtn(): void {
+    void this.waitAndReturn.sendConversion(this.job());
   }
 
   /** The next job or a break: the driver can have only one of them. */

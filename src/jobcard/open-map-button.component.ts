@@ -2,11 +2,13 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import type { ActiveJob } from '../jobs/model/active-job';
 import { MapOpener } from '../queues/map-opener';
+import { SvgIconComponent } from '../ui/svg-icon.component';
 
 /** Leads the driver to the current stop with the navigation app of their choice. */
 @Component({
   selector: 'app-open-map',
-  template: `<button type="button" (click)="onNavTapped()">NAV</button>`,
+  imports: [SvgIconComponent],
+  template: `<button type="button" (click)="onNavTapped()"><svg-icon name="navigate" />NAV</button>`,
   styleUrl: './job-button.css',
   styles: `
     :host(.disabled) {
@@ -18,7 +20,7 @@ import { MapOpener } from '../queues/map-opener';
 export class OpenMapButtonComponent {
   readonly job = input.required<ActiveJob>();
 
-  private readonly map = inject(MapOpener, { optional: true });
+  private readonly map = inject(MapOpener);
 
   /** Where somebody has said where it is. */
   private readonly destination = computed(() => {
@@ -27,12 +29,12 @@ export class OpenMapButtonComponent {
       ? { latitude, longitude }
       : undefined;
   });
-  protected readonly isDisabled = computed(() => !this.map || !this.destination());
+  protected readonly isDisabled = computed(() => !this.destination());
 
   protected onNavTapped(): void {
     const destination = this.destination();
     if (destination) {
-      void this.map?.navigate(destination);
+      void this.map.navigate(destination);
     }
   }
 }

@@ -11,11 +11,9 @@ import { SosControl } from '../home/action-button/sos-control';
   selector: 'sos-button',
   imports: [TranslatePipe],
   template: `
-    @if (control) {
-      <button type="button" [class.sos]="!isRequestToTalk()" (click)="control.onSosButtonTapped()">
-        {{ isRequestToTalk() ? ('sosBtn.rttLabel' | translate) : 'SOS' }}
-      </button>
-    }
+    <button type="button" [class.sos]="!isRequestToTalk()" (click)="onSOSBtn()">
+      {{ isRequestToTalk() ? ('sosBtn.rttLabel' | translate) : 'SOS' }}
+    </button>
   `,
   styleUrl: './job-button.css',
   styles: `
@@ -26,7 +24,11 @@ import { SosControl } from '../home/action-button/sos-control';
   `,
 })
 export class SosButtonComponent {
-  protected readonly control = inject(SosControl, { optional: true });
+  private readonly control = inject(SosControl);
   private readonly config = toSignal(inject(AppStateService).driverConfig);
   protected readonly isRequestToTalk = computed(() => !this.config()?.sosButtonConfig.showEmergencyButton);
+
+  protected onSOSBtn(): void {
+    this.control.onSosButtonTapped();
+  }
 }

@@ -17,7 +17,7 @@ import {
   timer,
 } from 'rxjs';
 
-import { CommonHeaderComponent } from '../app/header/common-header.component';
+import { ErrorBandComponent } from '../app/header/error-band.component';
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -30,6 +30,7 @@ import { JobInfoCardDockedComponent } from '../jobcard/job-info-card-docked.comp
 import { notesText } from '../jobcard/model/driver-notes';
 import { JobInfoCardContentState } from '../jobcard/model/job-info-card-content-state';
 import { isSameButForPosition } from '../jobcard/model/shown-job';
+import { MailButtonComponent } from '../jobcard/mail-button.component';
 import { OpenMapButtonComponent } from '../jobcard/open-map-button.component';
 import { SosButtonComponent } from '../jobcard/sos-button.component';
 import { JobMeter } from '../jobs/job-meter';
@@ -52,11 +53,12 @@ import { StopRadiusService } from './stop-radius.service';
   imports: [
     BottomDrawerComponent,
     ButtonFooterComponent,
-    CommonHeaderComponent,
+    ErrorBandComponent,
     FareMeterComponent,
     FareMeterControlsComponent,
     JobInfoCardContentComponent,
     JobInfoCardDockedComponent,
+    MailButtonComponent,
     MapComponent,
     NgTemplateOutlet,
     OpenMapButtonComponent,

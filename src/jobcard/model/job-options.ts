@@ -1,7 +1,7 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
 import { ChargeBasis } from '../../jobs/model/charge';
 import { JobDisplayHelpers } from '../../jobs/model/job-display-helpers';
-import { JobPassenger, JobProgression, PaymentMethod } from '../../jobs/model/job-record';
+import { JobPassenger, JobProgression } from '../../jobs/model/job-record';
 
 /** Who gets in or out at the current stop. A plain job may name its one passenger once for all stops. */
 export function currentPassenger({
@@ -14,12 +14,6 @@ export function currentPassenger({
 /** A fleet may keep the destination to itself until the passenger is on board. */
 export function shouldShowDestination(job: ActiveJob, isShownBeforePOB: boolean): boolean {
   return isShownBeforePOB || job.currentDestinationIndex > 0 || job.jobProgression === JobProgression.POB;
-}
-
-/** Whether the driver can wait for the passenger and bring them back: only where there is one way to go. */
-export function canWaitAndReturn(job: ActiveJob): boolean {
-  const stops = job.isSharedJob ? job.currentMovement.stops : job.stops;
-  return job.paymentMethod !== PaymentMethod.CARD && stops?.length === 2;
 }
 
 export function hasVoucher({ charges }: ActiveJob): boolean {
