@@ -118,6 +118,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
     case 'asDirected':
       return {
         ...plain,
+        QI: null,
         DA: 'As directed',
         DC: '',
         DLA: null,

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { ChangeDetectorRef, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -148,6 +148,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
     { initialValue: false },
   );
 
+  private readonly view = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
   private watching?: Subscription;
 
@@ -188,6 +189,8 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
 
   ionViewWillLeave(): void {
     this.isOnScreen.set(false);
+    // A page that is covered is not drawn any more, and would hold on to its map.
+    this.view.detectChanges();
     this.watching?.unsubscribe();
   }
 
