@@ -4,6 +4,8 @@ import { OnBreakTimeService } from '../breaks/on-break-time.service';
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { BluetoothMeterService } from '../faremeter/bluetooth-meter.service';
+import { FloatingWidgetPermissionService } from '../faremeter/floating-widget-permission.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
 import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
@@ -45,11 +47,13 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,
+  BluetoothMeterService,
   JwtManagerService,
   ForcedSignOffService,
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
+  FloatingWidgetPermissionService,
   LocationPermissionService,
   MediaPermissionService,
   IdleModeDetectorService,
