@@ -36,6 +36,7 @@ export class BottomDrawerComponent {
 
   private shown?: { readonly isDocked: boolean; readonly height: number };
   private lastMove?: PointerEvent;
+  private isFlick = false;
   private lastFlick = -Infinity;
 
   constructor() {
@@ -46,6 +47,7 @@ export class BottomDrawerComponent {
 
   protected onPress(event: PointerEvent): void {
     this.lastMove = event;
+    this.isFlick = false;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
   }
 
@@ -54,14 +56,15 @@ export class BottomDrawerComponent {
       const velocity = (this.lastMove.clientY - event.clientY) / (event.timeStamp - this.lastMove.timeStamp);
       if (Math.abs(velocity) > flickVelocity) {
         this.isDocked.set(velocity < 0);
-        this.lastFlick = event.timeStamp;
+        this.isFlick = true;
       }
       this.lastMove = event;
     }
   }
 
-  protected onRelease(): void {
+  protected onRelease({ timeStamp }: Event): void {
     this.lastMove = undefined;
+    this.lastFlick = this.isFlick ? timeStamp : this.lastFlick;
   }
 
   protected onTap({ timeStamp }: Event): void {

@@ -19,8 +19,9 @@ import { ReportProblemController } from './report-problem.controller';
     }
 
     ion-button {
-      --padding-end: 0;
+      --padding-end: var(--app-space-2);
       margin: 0;
+      margin-inline-end: calc(-1 * var(--app-space-2));
       font-size: var(--app-text-s);
       text-align: end;
     }
