@@ -6,6 +6,8 @@ import { BroadcastModalController } from '../broadcasts/broadcast-modal.controll
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { BluetoothMeterService } from '../faremeter/bluetooth-meter.service';
+import { FloatingWidgetPermissionService } from '../faremeter/floating-widget-permission.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
 import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
@@ -50,6 +52,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,
+  BluetoothMeterService,
   JwtManagerService,
   ChatMessagesService,
   ChatAnnouncementService,
@@ -57,6 +60,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
+  FloatingWidgetPermissionService,
   LocationPermissionService,
   AppBadgeService,
   MediaPermissionService,

@@ -19,8 +19,10 @@ import { ReportProblemController } from './report-problem.controller';
     }
 
     ion-button {
+      --padding-end: 0;
       margin: 0;
       font-size: var(--app-text-s);
+      text-align: end;
     }
   `,
 })

@@ -14,7 +14,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
@@ -63,16 +62,7 @@ export class DispatchPage {
   private readonly jobs = inject(JobUpdateService);
   private readonly keyboard = inject(ScreenKeyboard);
   private readonly inBackground = toSignal(inject(AppBackgroundCoreService).inBackground);
-  private readonly parameters = toSignal(
-    inject(ActivatedRoute).queryParamMap.pipe(
-      map((parameters) => ({
-        jobId: parameters.get('jobId'),
-        jobStatus: parameters.get('jobStatus'),
-        isProblem: parameters.get('problem') === 'true',
-      })),
-    ),
-    { requireSync: true },
-  );
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly newBlock = viewChild.required<ElementRef<HTMLElement>>('newBlock');
   private readonly isAtEnd = signal(true);
@@ -82,7 +72,7 @@ export class DispatchPage {
   protected readonly conversation = inject(Conversation);
   protected readonly showOperator = toSignal(inject(OperatorNamesService).areShown, { initialValue: false });
   protected readonly keyboardHeight = toSignal(this.keyboard.height);
-  protected readonly jobStage = computed(() => jobStages[this.parameters().jobStatus ?? '']);
+  protected readonly jobStage = computed(() => jobStages[this.query()?.get('jobStatus') ?? '']);
   protected readonly showNewMessage = computed(
     () => this.conversation.newMessages().length > 0 && !this.isAtEnd(),
   );
@@ -125,8 +115,8 @@ export class DispatchPage {
 
   protected async onSent(text: string): Promise<void> {
     this.showEnd();
-    const { jobId, isProblem } = this.parameters();
-    if (jobId && isProblem) {
+    const jobId = this.query()?.get('jobId');
+    if (jobId && this.query()?.get('problem') === 'true') {
       this.jobs
         .sendProblem({ jobId: Number(jobId), reason: text })
         .catch((error: unknown) => this.logger.warn('sendProblem', error));

@@ -202,6 +202,22 @@ describe('the page of a job', () => {
     expect(phone.navigation.navigateForward).toHaveBeenCalledWith('home/job/1234/pay');
   });
 
+  it('lets the in-car box wait for the step that is under way, and not go beyond the payment', async () => {
+    phone.accept(courier, { jobProgression: ARRIVED });
+    const { tap } = await phone.openPage();
+    await tap();
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    expect(phone.modals.create).toHaveBeenCalledOnce();
+    phone.closeDialog({ countIn: 2 });
+    await phone.wait(0);
+    expect(phone.job?.jobProgression).toBe(POB);
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    phone.closeDialog({ countOut: 2 });
+    await phone.wait(0);
+    expect(phone.job?.jobProgression).toBe(PAY);
+    expect(phone.modals.create).toHaveBeenCalledTimes(2);
+  });
+
   it('adds the waiting at the pickup, from the booked time on', async () => {
     const minute = 60 * second;
     phone.accept({}, { time: new Date(Date.now() + 10 * minute), waitingTime: 2 });

@@ -204,12 +204,15 @@ export class OnJobPhone {
       return fixture.nativeElement as HTMLElement;
     };
     // It comes up by itself where nobody knows the destination, and the driver puts that off.
-    screen();
+    const isAsking = !screen().querySelector('#job-progression-button');
     const card = fixture.debugElement.query(By.directive(JobInfoCardContentComponent)) as DebugElement | null;
-    (card?.componentInstance as JobInfoCardContentComponent | undefined)?.onBackButton();
+    if (isAsking) {
+      (card?.componentInstance as JobInfoCardContentComponent | undefined)?.onBackButton();
+    }
     const button = () => screen().querySelector('#job-progression-button button') as HTMLElement;
     return {
       page,
+      element: screen(),
       text: () => screen().textContent.replaceAll(/\s+/g, ' ').trim(),
       nextAction: () => button().textContent.trim(),
       isGrey: () => button().ariaDisabled === 'true',
