@@ -33,6 +33,13 @@ export async function step(page: Page, ...names: string[]): Promise<void> {
   }
 }
 
+/** The app asks for the destination, and the passenger shows the way instead. */
+export async function leaveDestinationOpen(page: Page): Promise<void> {
+  await expect(page.getByRole('searchbox')).toBeVisible();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+}
+
 /** What the passenger pays, as the meter or the bill has it. */
 export function total(page: Page): Locator {
   return page.getByText(/^£\d+\.\d\d$/).first();

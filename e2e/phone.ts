@@ -39,6 +39,27 @@ export async function pressBox(page: Page, result: string): Promise<void> {
   }, result);
 }
 
+/** What the driver hears and says, and sees on the app's icon. */
+interface PhoneAtHand {
+  readonly said: string[];
+  /** What the driver will say, each when the microphone next opens. */
+  readonly answers: string[];
+  badge: number;
+}
+
+/** Everything that the phone has said so far, and the number on the app's icon. */
+export function phoneAtHand(page: Page): Promise<PhoneAtHand> {
+  return page.evaluate(() => Reflect.get(window, 'phoneAtHand') as PhoneAtHand);
+}
+
+/** Has the driver say this, one text for each time that the phone listens. */
+export async function willSay(page: Page, ...answers: string[]): Promise<void> {
+  await page.evaluate(
+    (texts) => (Reflect.get(window, 'phoneAtHand') as PhoneAtHand).answers.push(...texts),
+    answers,
+  );
+}
+
 /** Runs in the page, so it can use nothing from outside. */
 function installBridge(permission: LocationPermission): void {
   type Report = (value: unknown, error?: unknown) => void;
@@ -54,6 +75,9 @@ function installBridge(permission: LocationPermission): void {
     timestamp,
     coords: { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy },
   });
+
+  const atHand: PhoneAtHand = { said: [], answers: [], badge: 0 };
+  const later = (value?: unknown) => new Promise((resolve) => setTimeout(resolve, 100, value));
 
   const plugins: Record<string, Record<string, Method>> = {
     App: { getInfo: () => ({ id: 'com.example.driver', version: '1.0.0' }) },
@@ -135,12 +159,33 @@ function installBridge(permission: LocationPermission): void {
       schedule: ({ notifications }) => ({ notifications }),
     },
     PushNotifications: { requestPermissions: () => ({ receive: 'granted' }) },
+    TextToSpeech: {
+      speak: ({ text }) => {
+        atHand.said.push(text);
+        return later();
+      },
+    },
+    SpeechRecognition: {
+      available: () => ({ available: true }),
+      checkPermissions: () => ({ speechRecognition: 'granted' }),
+      start: () => {
+        const answer = atHand.answers.shift();
+        atHand.said.push(`(${answer})`);
+        return later({ matches: [answer] });
+      },
+    },
+    Badge: {
+      checkPermissions: () => ({ display: 'granted' }),
+      set: ({ count }) => (atHand.badge = count),
+      clear: () => (atHand.badge = 0),
+    },
   };
   const withoutAnswer = {
     BackgroundGeolocation: ['addWatcher', 'removeWatcher'],
     BackgroundModePlugin: ['enable', 'disable', 'disableWebViewOptimizations'],
     Geolocation: ['clearWatch'],
     KeepAwake: ['keepAwake', 'allowSleep'],
+    Keyboard: ['hide'],
     LocalNotifications: ['createChannel', 'removeDeliveredNotificationsById'],
     NativeAudio: ['preload', 'unload', 'play', 'loop', 'stop'],
     NativeTimerPlugin: ['clearTimers'],
@@ -148,6 +193,7 @@ function installBridge(permission: LocationPermission): void {
     Preferences: ['configure'],
     PushNotifications: ['createChannel', 'register'],
     SplashScreen: ['hide'],
+    TextToSpeech: ['stop'],
   };
   for (const [plugin, methods] of Object.entries(withoutAnswer)) {
     const silent = methods.map((method) => [method, () => undefined]);
@@ -166,6 +212,7 @@ function installBridge(permission: LocationPermission): void {
     plugins[plugin]?.[method]?.(options ?? {}, report);
   Object.assign(window, {
     phone,
+    phoneAtHand: atHand,
     androidBridge: {},
     Capacitor: {
       PluginHeaders: headers,

@@ -33,7 +33,7 @@ async function answers(port: number): Promise<boolean> {
   }
 }
 
-const fleet = await startFleet({ port: await freePort(4300), offers: true, moveUpSeconds: 30 });
+const fleet = await startFleet({ port: await freePort(4300), offers: true, talk: true, moveUpSeconds: 30 });
 const port = (await freePort(4200)) || fleet.port + 1;
 const scheme = process.argv.includes('--ssl') ? 'https' : 'http';
 

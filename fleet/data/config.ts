@@ -28,6 +28,10 @@ export const defaultConfig: Readonly<Fields> = {
   BOA: 'Y',
   SPT: 'Y',
   SQNWA: true,
+  JNU: 'Y',
+  JNA: 'Y',
+  JUS: 'Y',
+  AACN: 'Y',
   EDAVE: true,
   SDA: 'Y',
   AWARJ: true,
@@ -58,6 +62,9 @@ export const defaultConfig: Readonly<Fields> = {
   SHBKE: true,
   SHBKDM: 10,
   SHBKIV: 30,
+  // The map page, which `map/` is: a path of this server until it is sent.
+  GGLMPK: 'demo',
+  GGLMPURL: '/map/{version}',
   // Messages.
   MO: ['On my way', 'Stuck in traffic', 'Please call me'],
   CMNE: true,

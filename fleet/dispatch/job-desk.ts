@@ -1,4 +1,5 @@
-import { roadMetres } from '../data/places.ts';
+import { micro, roadMetres } from '../data/places.ts';
+import { wayThroughTown } from '../map/town.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
@@ -111,27 +112,20 @@ function paysByCard(fields: Fields, body: Fields): boolean {
   return asText(body['PM'] ?? booked) === 'CCARD';
 }
 
-/** A road with two bends. */
+/** The way through the town, as the map page has it. */
 function route({ PLA, PLO, DLA, DLO, JN }: Fields): Fields {
   const [fromLatitude = 0, fromLongitude = 0, toLatitude = 0, toLongitude = 0] = [PLA, PLO, DLA, DLO].map(
-    (value) => asNumber(value) ?? 0,
+    (value) => (asNumber(value) ?? 0) / 1e6,
   );
-  const between = (from: number, to: number, part: number): number => Math.round(from + (to - from) * part);
-  const steps = [
-    [0, 0],
-    [0.4, 0.1],
-    [0.6, 0.8],
-    [1, 1],
-  ] as const;
-  const metres = roadMetres(
-    { latitude: fromLatitude / 1e6, longitude: fromLongitude / 1e6 },
-    { latitude: toLatitude / 1e6, longitude: toLongitude / 1e6 },
-  );
+  const from = { latitude: fromLatitude, longitude: fromLongitude };
+  const to = { latitude: toLatitude, longitude: toLongitude };
+  const way = wayThroughTown(from, to);
+  const metres = roadMetres(from, to);
   return {
     PJN: JN,
     TDM: metres,
     TDU: Math.round(metres / 8),
-    LA: steps.map(([north]) => between(fromLatitude, toLatitude, north)),
-    LO: steps.map(([, east]) => between(fromLongitude, toLongitude, east)),
+    LA: way.map(({ latitude }) => micro(latitude)),
+    LO: way.map(({ longitude }) => micro(longitude)),
   };
 }

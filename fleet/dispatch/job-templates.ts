@@ -76,6 +76,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
         UID: 'Outpatients',
         CG: [fixedFare(price, 'account')],
         NB: ['Ask for the porter at the desk'],
+        JA: ['Wheelchair ramp', 'Meet and greet'],
         // The acceptance of these is acknowledged.
         ACACK: true,
       };
@@ -117,6 +118,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
     case 'asDirected':
       return {
         ...plain,
+        QI: null,
         DA: 'As directed',
         DC: '',
         DLA: null,

@@ -22,6 +22,7 @@ import { PostJobCompletion } from '../jobs/post-job-completion';
 import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { LocationProvider } from '../location/location-provider';
+import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { appLocale } from '../ui/app-locale';
 import { StopAddressSource } from '../ui/stop-address.pipe';
@@ -29,6 +30,7 @@ import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
+import { UnreadMessages } from './header/unread-messages';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
@@ -49,6 +51,7 @@ export const appConfig: ApplicationConfig = {
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
+    { provide: UnreadMessages, useExisting: LazyUnreadMessages },
     { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERRORS, useValue: () => import('./header-errors').then((m) => m.headerErrors) },
   ],

@@ -1,6 +1,8 @@
 import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core';
 
+import { ChatAnnouncementService } from '../announcements/chat-announcement.service';
 import { OnBreakTimeService } from '../breaks/on-break-time.service';
+import { BroadcastModalController } from '../broadcasts/broadcast-modal.controller';
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
@@ -14,6 +16,8 @@ import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
+import { AppBadgeService } from '../messages/app-badge.service';
+import { ChatMessagesService } from '../messages/chat-messages.service';
 import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
@@ -40,6 +44,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   JobOfferModalService,
   FojOfferModalService,
   BatteryStatusService,
+  BroadcastModalController,
   AlertSoundService,
   SinBinHandlerService,
   QueueListService,
@@ -49,12 +54,15 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   OnBreakTimeService,
   BluetoothMeterService,
   JwtManagerService,
+  ChatMessagesService,
+  ChatAnnouncementService,
   ForcedSignOffService,
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
   FloatingWidgetPermissionService,
   LocationPermissionService,
+  AppBadgeService,
   MediaPermissionService,
   IdleModeDetectorService,
   RecurringJobService,

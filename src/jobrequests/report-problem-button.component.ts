@@ -9,7 +9,7 @@ import { ReportProblemController } from './report-problem.controller';
 @Component({
   selector: 'app-report-problem',
   imports: [IonButton, TranslatePipe],
-  template: `<ion-button color="danger" fill="outline" (click)="onReportProblem()">{{
+  template: `<ion-button color="danger" fill="clear" (click)="onReportProblem()">{{
     (job().isCourier ? 'jobNavigation.reportProblem_courier' : 'jobNavigation.reportProblem') | translate
   }}</ion-button>`,
   styles: `
@@ -19,7 +19,10 @@ import { ReportProblemController } from './report-problem.controller';
     }
 
     ion-button {
+      --padding-end: 0;
       margin: 0;
+      font-size: var(--app-text-s);
+      text-align: end;
     }
   `,
 })

@@ -63,6 +63,11 @@ export class ChatMessagesService {
   /** The control centre's group that the driver's vehicle belongs to. It stays after the shift. */
   despatchGroupId = 0;
 
+  /** The driver whose login holds, or null. */
+  readonly loggedOnUser = combineLatest([this.appState.isLoggedOn, this.deviceStore.user]).pipe(
+    map(([isLoggedOn, user]) => (isLoggedOn && user?.id) || null),
+    distinctUntilChanged(),
+  );
   /** What the phone keeps of this driver's messages, newest first; null until there was a first look. */
   readonly messages: Observable<readonly ChatMessage[] | null> = combineLatest([
     this.deviceStore.chatMessages,
@@ -91,10 +96,8 @@ export class ChatMessagesService {
   private reportedToken: string | null = null;
 
   onReady(): void {
-    combineLatest([this.appState.isLoggedOn, this.deviceStore.user])
+    this.loggedOnUser
       .pipe(
-        map(([isLoggedOn, user]) => (isLoggedOn && user?.id) || null),
-        distinctUntilChanged(),
         switchMap((userId) => (userId === null ? EMPTY : this.poll(userId))),
         takeUntilDestroyed(this.destroyed),
       )
@@ -124,9 +127,16 @@ export class ChatMessagesService {
     }
   }
 
-  /** Takes messages of this driver into what the phone keeps, in place of older copies. */
-  cacheMessages(messages: readonly ChatMessage[]): void {
-    const driverUserId = this.userId;
+  /** Whose messages these are. */
+  get userId(): number | null {
+    return this.deviceStore.user.value?.id ?? null;
+  }
+
+  /** Takes messages into what the phone keeps, in place of older copies, unless the phone has another driver by now. */
+  cacheMessages(messages: readonly ChatMessage[], driverUserId = this.userId): void {
+    if (driverUserId !== this.userId) {
+      return;
+    }
     const own = messages.map((message) => ({ ...message, driverUserId }));
     this.store(mergeChats(own, ofUser(this.deviceStore.chatMessages.value, driverUserId) ?? []));
   }
@@ -148,10 +158,6 @@ export class ChatMessagesService {
   /** Some messages from before the given one, for who reads further back. They are not kept. */
   getBackSearchedChatMessages(chatID: number): Promise<readonly ChatMessage[]> {
     return firstValue(this.retrieve(Environment.messageCount, chatID, false));
-  }
-
-  private get userId(): number | null {
-    return this.deviceStore.user.value?.id ?? null;
   }
 
   private store(messages: readonly ChatMessage[]): void {

@@ -10,6 +10,7 @@ import { filter } from 'rxjs';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { UnreadBadgeComponent } from '../../app/header/unread-badge.component';
 import { AppStateService } from '../../app/state/app-state.service';
+import { ChatMessagesNotificationComponent } from '../../messages/chat-messages-notification.component';
 import { GoingHomeService } from '../../signon/going-home.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
@@ -27,7 +28,14 @@ const slip = 400;
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the established name
   selector: 'action-button',
-  imports: [IonBackdrop, IonButton, SvgIconComponent, TranslatePipe, UnreadBadgeComponent],
+  imports: [
+    ChatMessagesNotificationComponent,
+    IonBackdrop,
+    IonButton,
+    SvgIconComponent,
+    TranslatePipe,
+    UnreadBadgeComponent,
+  ],
   templateUrl: './action-button.component.html',
   styleUrl: './action-button.component.css',
   host: { '(keydown.escape)': 'close()' },

@@ -1,5 +1,6 @@
-import { Provider } from '@angular/core';
+import { DebugElement, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -15,12 +16,15 @@ import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import english from '../../assets/i18n/en.json';
+import { AddressSearchWS } from '../../backoffice/address-search-ws.service';
+import { ChatService } from '../../backoffice/chat.service';
 import { DriverStatusProviderService } from '../../dispatch/link/driver-status-provider.service';
 import { WireValue } from '../../dispatch/messages/msg';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnections } from '../../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
+import { JobInfoCardContentComponent } from '../../jobcard/job-info-card-content.component';
 import { JobMeter } from '../../jobs/job-meter';
 import { JobUpdateService } from '../../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../../jobs/model/active-job';
@@ -34,6 +38,13 @@ import { SelectVehicleService } from '../../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../../signon/sign-on-settings.service';
 import { StopAddressSource } from '../../ui/stop-address.pipe';
 import { NavigationComponent } from '../navigation.component';
+
+/** The page of a unit test has no layout, so no height ever changes. */
+globalThis.ResizeObserver ??= class {
+  observe(): void {}
+  unobserve(): void {}
+  disconnect(): void {}
+};
 
 const metresPerDegree = 111_195;
 
@@ -118,10 +129,15 @@ export class OnJobPhone {
         { provide: NavController, useValue: this.navigation },
         { provide: ModalController, useValue: this.modals },
         { provide: JobMeter, useValue: this.meter },
-        // What only a sign-on needs.
-        ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
-          (provide) => ({ provide, useValue: {} }),
-        ),
+        // What only a sign-on, the mail and the search for an address need.
+        ...[
+          AddressSearchWS,
+          ChatService,
+          LoginService,
+          DriverVehiclesService,
+          SelectVehicleService,
+          SignOnSettingsService,
+        ].map((provide) => ({ provide, useValue: {} })),
         ...providers,
       ],
     });
@@ -187,9 +203,16 @@ export class OnJobPhone {
       fixture.detectChanges();
       return fixture.nativeElement as HTMLElement;
     };
+    // It comes up by itself where nobody knows the destination, and the driver puts that off.
+    const isAsking = !screen().querySelector('#job-progression-button');
+    const card = fixture.debugElement.query(By.directive(JobInfoCardContentComponent)) as DebugElement | null;
+    if (isAsking) {
+      (card?.componentInstance as JobInfoCardContentComponent | undefined)?.onBackButton();
+    }
     const button = () => screen().querySelector('#job-progression-button button') as HTMLElement;
     return {
       page,
+      element: screen(),
       text: () => screen().textContent.replaceAll(/\s+/g, ' ').trim(),
       nextAction: () => button().textContent.trim(),
       isGrey: () => button().ariaDisabled === 'true',
