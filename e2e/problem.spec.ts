@@ -24,9 +24,14 @@ test('tells the control centre what is wrong with a job, and that nobody came', 
 
   await step(page, 'ARRIVE');
   await drive(page, 50);
-  await pass(page, 3);
   await report.click();
-  await page.getByRole('button', { name: 'No show' }).click();
+  // The driver has only just arrived; the sheet stays, and the choice counts once it is time.
+  const noShow = page.getByRole('button', { name: 'No show' });
+  await noShow.click();
+  await shoot(page, 'problem-no-show');
+  await fleet.expectNone('ANS', 500);
+  await pass(page, 3);
+  await noShow.click();
   const { body } = await fleet.take('ANS', { body: { JN: number } });
   expect(Number((body as { DST: number }).DST) & wantsPromotion).toBe(wantsPromotion);
   await expect(alert(page)).toContainText('the passenger has not shown up');
@@ -34,7 +39,10 @@ test('tells the control centre what is wrong with a job, and that nobody came', 
   await expect(ownQueue(page)).toBeVisible();
 });
 
-test('makes a wait and return of a job at its end, unless the control centre says no', async ({ fleet, page }) => {
+test('makes a wait and return of a job at its end, unless the control centre says no', async ({
+  fleet,
+  page,
+}) => {
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');

@@ -20,6 +20,8 @@ import { ReportProblemController } from './report-problem.controller';
 
     ion-button {
       --padding-end: 0;
+      /* Round corners would cut into the letters at the edge. */
+      --border-radius: 0;
       margin: 0;
       font-size: var(--app-text-s);
       text-align: end;
