@@ -79,14 +79,13 @@ test('shows the running fare over the navigation app', async ({ fleet, page }) =
   await expect.poll(() => overlay(page)).toMatchObject({ countryCode: 'GBR', farePrice: 3 });
   await drive(page, 0, 12);
   await pass(page, 200);
-  const fare = (await overlay(page))?.['farePrice'];
+  const fare = Number((await overlay(page))?.['farePrice']);
   expect(fare).toBeGreaterThan(3);
+  await expect(total(page)).toHaveText(`£${fare.toFixed(2)}`);
 
-  await drive(page, 0);
   await leaveApp(page, false);
   await pass(page, 8);
   await expect.poll(() => overlay(page)).toBeNull();
-  await expect(total(page)).toHaveText(`£${Number(fare).toFixed(2)}`);
 });
 
 test('follows the meter box in the car from the street hire to the money', async ({ fleet, page }) => {

@@ -19,9 +19,10 @@ import { ReportProblemController } from './report-problem.controller';
     }
 
     ion-button {
-      --padding-end: var(--app-space-2);
+      --padding-end: 0;
+      /* Round corners would cut into the letters at the edge. */
+      --border-radius: 0;
       margin: 0;
-      margin-inline-end: calc(-1 * var(--app-space-2));
       font-size: var(--app-text-s);
       text-align: end;
     }
