@@ -68,6 +68,11 @@ test('keeps the closed tray small over the map until the driver opens it', async
   await expect(page.getByRole('heading', { name: '12 Lighthouse Lane' })).toBeVisible();
   await expect(passenger).toBeHidden();
   await shoot(page, 'card-docked');
+  await button(page, 'Driver Notes').click();
+  await expect(page.getByText('Wheelchair ramp')).toBeVisible();
+  await shoot(page, 'card-notes-dialog');
+  await button(page, 'Ok').click();
+  await expect(page.getByRole('dialog')).toBeHidden();
 
   await flickUp(page, handle);
   await expect(passenger).toBeVisible();

@@ -6,6 +6,8 @@ import { isMapsDisabled } from '../maps/is-maps-disabled';
 
 /** In pixels a millisecond: slower moves are not meant. */
 const flickVelocity = 0.5;
+/** Two moves that are told closer together would make a flick of a finger that trembles. In milliseconds. */
+const shortestMove = 8;
 /** How long after a flick a tap is only its end, in milliseconds. */
 const flickEnd = 300;
 
@@ -53,7 +55,8 @@ export class BottomDrawerComponent {
 
   protected onMove(event: PointerEvent): void {
     if (this.lastMove) {
-      const velocity = (this.lastMove.clientY - event.clientY) / (event.timeStamp - this.lastMove.timeStamp);
+      const time = Math.max(event.timeStamp - this.lastMove.timeStamp, shortestMove);
+      const velocity = (this.lastMove.clientY - event.clientY) / time;
       if (Math.abs(velocity) > flickVelocity) {
         this.isDocked.set(velocity < 0);
         this.isFlick = true;
