@@ -5,7 +5,7 @@ import tseslint from 'typescript-eslint';
 import { imports } from './tools/lint-imports.js';
 
 export default defineConfig(
-  { ignores: ['dist/', '.angular/', '.local/', 'playwright-report/', 'test-results/'] },
+  { ignores: ['android/', 'ios/', 'dist/', '.angular/', '.local/', 'playwright-report/', 'test-results/'] },
   { linterOptions: { reportUnusedDisableDirectives: 'error' } },
   {
     files: ['**/*.ts'],

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { alert, bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
-import { leaveDestinationOpen, reports, step, takeJob, total, waitForWork } from './job.ts';
+import { enterFare, leaveDestinationOpen, reports, step, takeJob, total, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -236,6 +236,7 @@ test('carries a job through a dead link at every stage', async ({ fleet, page })
   }
 
   await step(page, 'FINISH RIDE');
+  await enterFare(page);
   await loseLink();
   await button(page, 'Paid').click();
   await expect(alert(page)).toContainText('Job Complete failed to send.');
@@ -268,6 +269,7 @@ test('follows what the control centre changes, and ends the job when it does', a
   // The completion gets no answer, and then has none to wait for.
   await fleet.lose('PD');
   await step(page, 'FINISH RIDE');
+  await enterFare(page);
   await button(page, 'Paid').click();
   await fleet.take('PD');
   await fleet.cancel();

@@ -40,6 +40,11 @@ export async function leaveDestinationOpen(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Cancel', exact: true }).click();
 }
 
+/** A cash job without a price ends only with the one that the driver types in. */
+export async function enterFare(page: Page): Promise<void> {
+  await page.getByRole('textbox', { name: 'Fare' }).fill('10');
+}
+
 /** What the passenger pays, as the meter or the bill has it. */
 export function total(page: Page): Locator {
   return page.getByText(/^£\d+\.\d\d$/).first();

@@ -73,7 +73,7 @@ test('carries over an outage what can wait, and nothing else', async ({ fleet, p
   await shoot(page, 'home-offline');
   await page.getByRole('listitem').getByRole('button', { name: 'Harbour' }).click();
   await page.getByRole('button', { name: 'Book On', exact: true }).click();
-  await expect(page.getByText('There is a problem with the connection')).toBeVisible();
+  await expect(page.getByText('Please try again when the connection is back')).toBeVisible();
   await chooseAction(page, 'Set home time');
   await ok(page).click();
   await page.clock.runFor(5 * 60_000);

@@ -1,5 +1,5 @@
 import { logIn, ownQueue, startShift } from './driver.ts';
-import { step, takeJob, waitForWork } from './job.ts';
+import { enterFare, step, takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -121,7 +121,9 @@ test('asks for the password after the job during which the session ends, unless 
   await fleet.offer('cash', {}, { followOn: true });
   await page.getByRole('button', { name: /^ACCEPT/ }).click();
   await pass(page, 360);
-  await step(page, 'FINISH RIDE', 'Paid');
+  await step(page, 'FINISH RIDE');
+  await enterFare(page);
+  await step(page, 'Paid');
   await expect(page.getByRole('button', { name: 'START RIDE' })).toBeVisible();
   expect(await fleet.journal({ name: 'SOF' })).toEqual([]);
 

@@ -18,6 +18,7 @@ const checks: readonly Check[] = [
   { script: 'format:check' },
   { script: 'lint' },
   { script: 'types' },
+  { script: 'phone:check' },
   { script: 'unit', hasTests: true },
   { script: 'fleet', hasTests: true },
   { script: 'build:demo' },

@@ -25,6 +25,8 @@ export const defaultConfig: Readonly<Fields> = {
   JSA: 'Y',
   JSDN: 'Y',
   // The job. No step asks for a distance: whoever tries it need not drive, nor be in the right country.
+  // No cash job ends before the fare is typed in.
+  ECF: 'Y',
   BOA: 'Y',
   SPT: 'Y',
   SQNWA: true,

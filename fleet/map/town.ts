@@ -13,16 +13,16 @@ function streets(from: number, to: number, distance: number): number[] {
 
 const town = {
   /** The latitudes of the streets that run east. */
-  eastward: streets(51.44, 51.56, 0.0056),
+  eastward: streets(51.4, 51.6, 0.0056),
   /** The longitudes of those that run north. */
-  northward: streets(-0.25, -0.04, 0.0092),
+  northward: streets(-0.42, 0.12, 0.0092),
   river: [
-    [51.44, -0.152],
+    [51.4, -0.156],
     [51.466, -0.149],
     [51.482, -0.128],
     [51.4845, -0.104],
     [51.493, -0.083],
-    [51.497, -0.04],
+    [51.499, 0.12],
   ],
   /** South, west, north and east of each. */
   parks: [

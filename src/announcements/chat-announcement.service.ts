@@ -20,6 +20,7 @@ import { OperatorNamesService } from '../messages/operator-names.service';
 import { LocalNotices } from '../platform/local-notices';
 import { SpeechRecognitionController } from '../speech/speech-recognition.controller';
 import { TextToSpeechService } from '../speech/text-to-speech.service';
+import { firstValue } from '../ui/streams';
 import { DictatedReplyService } from './dictated-reply.service';
 import { ungroupMessagesWithOptions } from './model/message-groups';
 import { TimedMessageController } from './timed-message.controller';
@@ -131,7 +132,17 @@ export class ChatAnnouncementService {
     );
   }
 
-  private async announce({ messages, wasHeard }: Announcement): Promise<void> {
+  /** Much may have happened until it is the turn of these. */
+  private async announce({ messages: group, wasHeard }: Announcement): Promise<void> {
+    const unread = new Set((await firstValue(this.chat.unreadMessages)).map(({ chatID }) => chatID));
+    const messages = group.filter(({ chatID }) => unread.has(chatID));
+    if (messages.length === 0 || this.isConversationOpen) {
+      return;
+    }
+    if (this.inBackground.value) {
+      this.missed.push(...messages);
+      return;
+    }
     const isAuto = !wasHeard && (await this.isAutoDictationReplyEnabled());
     const popup = await this.show(messages, isAuto);
     const heard = wasHeard ? undefined : this.call(messages);

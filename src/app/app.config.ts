@@ -24,6 +24,7 @@ import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { LocationProvider } from '../location/location-provider';
 import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
+import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
 import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
@@ -31,6 +32,7 @@ import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
 import { UnreadMessages } from './header/unread-messages';
+import { LaunchService } from './launch.service';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
@@ -49,6 +51,7 @@ export const appConfig: ApplicationConfig = {
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
     { provide: LocationProvider, useExisting: GeoLocationWrapper },
+    { provide: ShiftServices, useExisting: LaunchService },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: UnreadMessages, useExisting: LazyUnreadMessages },

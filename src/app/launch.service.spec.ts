@@ -44,19 +44,38 @@ describe('LaunchService', () => {
     expect(splashScreen.hide).toHaveBeenCalledOnce();
   });
 
-  it('goes on when the store and the services fail', async () => {
-    deviceStore.loadFromStore.mockRejectedValue(new Error('disk'));
+  it('keeps asking for what is stored: without it, a driver on a job would find none', async () => {
+    deviceStore.loadFromStore
+      .mockRejectedValueOnce(new Error('disk'))
+      .mockRejectedValueOnce(new Error('disk'));
+    const launch = TestBed.inject(LaunchService);
+    const launched = launch.launch();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(launch.isStorageFailing()).toBe(true);
+    expect(splashScreen.hide).toHaveBeenCalledOnce();
+    expect(TestBed.inject(Router).navigated).toBe(false);
+
+    await vi.advanceTimersByTimeAsync(3500);
+    await launched;
+    expect(launch.isStorageFailing()).toBe(false);
+    expect(errors.handleError.mock.calls).toEqual([[new Error('disk')]]);
+    expect(TestBed.inject(Router).navigated).toBe(true);
+  });
+
+  it('goes on when the services fail', async () => {
     startup.onReady.mockRejectedValue(new Error('services'));
     await TestBed.inject(LaunchService).launch();
-    expect(errors.handleError.mock.calls).toEqual([[new Error('disk')], [new Error('services')]]);
+    expect(errors.handleError.mock.calls).toEqual([[new Error('services')]]);
     expect(TestBed.inject(Router).navigated).toBe(true);
     expect(splashScreen.hide).toHaveBeenCalledOnce();
   });
 
-  it('takes the splash screen away when a service hangs', async () => {
+  it('takes the splash screen away when a service hangs, and keeps no shift waiting for that', async () => {
     startup.onReady.mockReturnValue(new Promise(() => undefined));
-    void TestBed.inject(LaunchService).launch();
+    const launch = TestBed.inject(LaunchService);
+    void launch.launch();
     await vi.advanceTimersByTimeAsync(10_000);
     expect(splashScreen.hide).toHaveBeenCalledOnce();
+    await launch.started;
   });
 });

@@ -1,20 +1,23 @@
-import { ErrorHandler, inject, Injectable, isDevMode } from '@angular/core';
+import { ErrorHandler, inject, Injectable, isDevMode, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { defer, firstValueFrom, retry } from 'rxjs';
 
 import { Platform } from '../platform/platform';
 import { SplashScreen } from '../platform/splash-screen';
+import type { ShiftServices } from '../signon/shift-services';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
 import { Texts } from './texts';
 import { injectLazy, untilLoaded } from '../ui/inject-lazy';
+import { retryWithDelays } from '../ui/streams';
 
 /** When the splash screen goes, whatever still hangs behind it. */
 const SPLASH_TIME_LIMIT = 10_000;
 
 /** Takes the app from an empty page to the driver's first screen, and wakes what works from then on. */
 @Injectable({ providedIn: 'root' })
-export class LaunchService {
+export class LaunchService implements ShiftServices {
   private readonly platform = inject(Platform);
   private readonly splashScreen = inject(SplashScreen);
   private readonly appState = inject(AppStateService);
@@ -24,17 +27,49 @@ export class LaunchService {
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
   private readonly startup = injectLazy(() => import('./startup.service').then((m) => m.StartupService));
+  private onStarted!: () => void;
+  readonly started = new Promise<void>((resolve) => (this.onStarted = resolve));
+
+  /** The phone doesn't give out what is stored on it. */
+  readonly isStorageFailing = signal(false);
 
   async launch(): Promise<void> {
     const splashLimit = setTimeout(() => void this.splashScreen.hide(), SPLASH_TIME_LIMIT);
     await this.platform.ready();
     this.appState.setSession({ appStartTimeStamp: new Date() });
-    await Promise.all([this.texts.load(), this.attempt(() => this.deviceStore.loadFromStore())]);
+    await Promise.all([this.texts.load(), this.loadStoredState()]);
     this.deviceStore.watchChanges();
     await this.attempt(() => this.openFirstPage());
-    await this.attempt(async () => (await untilLoaded(this.startup)).onReady());
+    await this.attempt(() => this.startServices());
     clearTimeout(splashLimit);
     await this.splashScreen.hide();
+  }
+
+  /** Without it a driver would find no job after a restart in the middle of one: so it is asked for until it comes. */
+  private async loadStoredState(): Promise<void> {
+    const pace = retryWithDelays(true, 1000, 2500, 5000);
+    const loading = defer(async () => this.deviceStore.loadFromStore()).pipe(
+      retry({
+        delay: (error, failures) => {
+          if (failures === 1) {
+            this.errors.handleError(error);
+            this.isStorageFailing.set(true);
+            void this.splashScreen.hide();
+          }
+          return pace(error, failures);
+        },
+      }),
+    );
+    await firstValueFrom(loading);
+    this.isStorageFailing.set(false);
+  }
+
+  private async startServices(): Promise<void> {
+    const startup = await untilLoaded(this.startup);
+    const ready = startup.onReady();
+    // All are at work by now, and some go on to ask the driver something.
+    this.onStarted();
+    await ready;
   }
 
   /** The app opens at its start, whatever page a browser last showed: nobody is logged in yet. */

@@ -34,10 +34,16 @@ describe('the texts', () => {
     expect(document.documentElement.lang).toBe('de');
   });
 
-  it('stay English while the file of the language cannot be read', async () => {
+  it('stay English while the file of the language cannot be read, and no longer', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
     const { loaded, http, text } = start('fr');
     http.expectOne('assets/i18n/fr.json').error(new ProgressEvent('offline'));
+    await vi.advanceTimersByTimeAsync(0);
     await loaded;
     expect(text()).toBe('Cancel');
+    await vi.advanceTimersByTimeAsync(60_000);
+    http.expectOne('assets/i18n/fr.json').flush({ common: { cancel: 'Annuler' } });
+    expect(text()).toBe('Annuler');
   });
 });

@@ -9,6 +9,7 @@ import { provideTranslateHttpLoader, TranslateHttpLoader } from '@ngx-translate/
 import { catchError, firstValueFrom, Observable, of, timeout } from 'rxjs';
 
 import english from '../assets/i18n/en.json';
+import { untilLoaded } from '../ui/inject-lazy';
 
 /** The first screen waits no longer than this for the texts of the phone's language, in milliseconds. */
 const PATIENCE = 3000;
@@ -24,7 +25,7 @@ class TextsLoader extends TranslateHttpLoader {
 export function provideTexts(): EnvironmentProviders {
   return makeEnvironmentProviders([
     provideTranslateService({ fallbackLang: 'en' }),
-    provideTranslateHttpLoader({ prefix: 'assets/i18n/' }),
+    provideTranslateHttpLoader({ prefix: 'assets/i18n/', failOnError: true }),
     { provide: TranslateLoader, useClass: TextsLoader },
   ]);
 }
@@ -41,7 +42,11 @@ export class Texts {
     await firstValueFrom(
       this.translate.use(language).pipe(
         timeout(PATIENCE),
-        catchError(() => of(null)),
+        catchError(() => {
+          // A browser may lose the file on the way. Until it is there, the driver reads English.
+          void untilLoaded(() => firstValueFrom(this.translate.use(language)));
+          return of(null);
+        }),
       ),
     );
   }

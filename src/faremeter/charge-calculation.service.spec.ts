@@ -160,6 +160,14 @@ describe('ChargeCalculationService', () => {
     ]);
   });
 
+  it('has the whole journey entered as one, with what stood on the meter on both of its tariffs', () => {
+    const charges = [
+      charge(ChargeBasis.ENTERED_BY_DRIVER, { name: 'Day', isInactiveFMCharge: true, quantity: 3.2 }),
+      charge(ChargeBasis.ENTERED_BY_DRIVER, { name: 'Night', isFareMeterCharge: true, quantity: 0.1 }),
+    ];
+    expect(service.getVariableCharges(charges)).toMatchObject([{ description: 'Night', amount: 3.3 }]);
+  });
+
   it('adds the way since the last counted position', async () => {
     const job = ActiveJob.init({
       distance: 500,

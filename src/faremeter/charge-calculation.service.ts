@@ -178,16 +178,16 @@ export class ChargeCalculationService implements ChargeCalculator {
     charges: readonly Charge[] | null | undefined,
     previous: readonly VariableCharge[] = [],
   ): VariableCharge[] {
-    return (charges ?? []).flatMap(({ chargeBasis, name, units, isFareMeterCharge, quantity }, id) =>
-      chargeBasis === ChargeBasis.ENTERED_BY_DRIVER
+    return (charges ?? []).flatMap((charge, id) =>
+      charge.chargeBasis === ChargeBasis.ENTERED_BY_DRIVER && !charge.isInactiveFMCharge
         ? [
             {
               id,
-              description: name,
-              units,
+              description: charge.name,
+              units: charge.units,
               amount:
-                previous.find(({ description }) => isSameName(description, name))?.amount ??
-                (isFareMeterCharge ? quantity : undefined),
+                previous.find(({ description }) => isSameName(description, charge.name))?.amount ??
+                (charge.isFareMeterCharge ? lastFare(charges ?? []) : undefined),
             },
           ]
         : [],
@@ -219,6 +219,11 @@ export class ChargeCalculationService implements ChargeCalculator {
   }
 
   private baseAmount(charge: Charge, quantity: number): number {
+    if (charge.isInactiveFMCharge && charge.chargeBasis !== ChargeBasis.FLAT_RATE) {
+      // The passenger does not ride on this tariff.
+      charge.quantity = 0;
+      return 0;
+    }
     switch (charge.chargeBasis) {
       case ChargeBasis.FLAT_RATE:
         if (charge.isFareMeterCharge || charge.isInactiveFMCharge) {
@@ -247,4 +252,12 @@ export class ChargeCalculationService implements ChargeCalculator {
       ? { decimalSeparator: ',', fieldSeparator: ')' }
       : { decimalSeparator: '.', fieldSeparator: ',' };
   }
+}
+
+/** What stood on the meter, on whatever tariffs: the driver enters the fare of the whole journey as one. */
+function lastFare(charges: readonly Charge[]): number | undefined {
+  const fares = charges
+    .filter((charge) => charge.isFareMeterCharge || charge.isInactiveFMCharge)
+    .flatMap(({ quantity }) => quantity ?? []);
+  return fares.length > 0 ? Decimal.sum(...fares).toNumber() : undefined;
 }

@@ -153,6 +153,29 @@ describe('FareMeterService', () => {
     expect(activeJob().charges?.map(({ paxResult }) => paxResult)).toEqual([undefined, undefined, undefined]);
   });
 
+  it('charges nothing for an hour by which somebody puts the clock forward, or back', async () => {
+    start();
+    await wait(121);
+    for (const hours of [1, -2]) {
+      vi.setSystemTime(Date.now() + hours * 3_600_000);
+      await wait(2);
+      expect(price()).toBe(3.2);
+    }
+    await wait(30);
+    expect(price()).toBe(3.4);
+  });
+
+  it('reckons no surcharge on a tariff that is not in use', () => {
+    const byDistance = { chargeBasis: ChargeBasis.DEVICE_DISTANCE, formula: '4.20,1,0' };
+    const surcharge = charge('Evening', { chargeBasis: ChargeBasis.SURCHARGE, formula: '0,0,0.1' });
+    const charges = [charge('Day', byDistance), charge('Night', byDistance), surcharge];
+    const selectedTariff = day;
+    const record = { fmTariffs: [day, night], charges, selectedTariff, canFareMeterTariffChangeMidJob: true };
+    meter();
+    meter().start(takeOn(record, true));
+    expect(price()).toBe(3);
+  });
+
   it.each<[string, JobRecord]>([
     ['without a tariff', { fmTariffs: [] }],
     ['on a tariff without bands', { fmTariffs: [{ defaultTariff: 'Day¦;' }] }],

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Decimal } from 'decimal.js';
-import { BehaviorSubject, interval, Subscription } from 'rxjs';
+import { BehaviorSubject, filter, interval, Subscription } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
@@ -26,6 +27,7 @@ export class FareMeterService {
   private readonly logger = inject(LoggingService).getLogger('FareMeterService');
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly charges = inject(ChargeCalculationService);
+  private readonly clock = inject(SteadyClock);
 
   private readonly state = new BehaviorSubject(idleReading);
   /** Repeats nothing: each new one has something else for the driver to see. */
@@ -50,12 +52,19 @@ export class FareMeterService {
     if (this.inBackground) {
       this.deviceStore.activeJob
         .pipe(takeUntilDestroyed())
-        .subscribe((job) => job && this.distanceLog?.add(Date.now(), job.distance));
+        .subscribe((job) => job && this.distanceLog?.add(this.clock.now(), job.distance));
       this.inBackground
         .pipe(takeUntilDestroyed())
         .subscribe((isHidden) => (isHidden ? this.onEnterBackground() : this.onEnterForeground()));
     }
     this.noticeInterruption();
+    this.deviceStore.activeJob
+      .pipe(
+        // The journey was another driver's.
+        filter((job) => !job && this.state.value.isInterrupted),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.publish());
   }
 
   get runState(): FareMeterRunState {
@@ -72,7 +81,7 @@ export class FareMeterService {
       return;
     }
     this.trip = {
-      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(Date.now() / 1000)),
+      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(this.clock.now() / 1000)),
       settings: this.config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),
@@ -149,7 +158,7 @@ export class FareMeterService {
   enterIntoWaitingMode(): void {
     const job = this.deviceStore.activeJob.value;
     if (this.trip && job) {
-      this.trip.meter.enterWaitingMode(job.distance, Date.now() / 1000);
+      this.trip.meter.enterWaitingMode(job.distance, this.clock.now() / 1000);
       this.publish();
     }
   }
@@ -195,7 +204,7 @@ export class FareMeterService {
     if (!job || !meter || this.distanceLog) {
       return;
     }
-    const now = Date.now() / 1000;
+    const now = this.clock.now() / 1000;
     while (meter.read(job.distance, now));
     this.publish();
   }
@@ -203,7 +212,7 @@ export class FareMeterService {
   private onEnterBackground(): void {
     const job = this.deviceStore.activeJob.value;
     if (this.runState === RUNNING && job) {
-      this.distanceLog = new DistanceLog(Date.now(), job.distance);
+      this.distanceLog = new DistanceLog(this.clock.now(), job.distance);
     }
   }
 
@@ -211,7 +220,7 @@ export class FareMeterService {
     const log = this.distanceLog;
     this.distanceLog = undefined;
     if (log && this.trip) {
-      log.replay(this.trip.meter, Date.now());
+      log.replay(this.trip.meter, this.clock.now());
       this.read();
     }
   }

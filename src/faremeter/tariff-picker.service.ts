@@ -28,10 +28,24 @@ export class TariffPickerService {
     distinctUntilChanged(),
   );
 
-  private isOpen = false;
+  private open?: Promise<void>;
 
   get isShowingTariffPicker(): boolean {
-    return this.isOpen;
+    return !!this.open;
+  }
+
+  /**
+   * A journey on several tariffs that none was chosen for: the app was restarted before, or the passenger got out when
+   * the fleet heard of the journey. Resolves when the driver has chosen, with the job as it is then.
+   */
+  async chooseMissingTariff(job: ActiveJob): Promise<ActiveJob> {
+    const tariffs = job.availableFMTariffs ?? [];
+    if (job.fareMeterCharge || tariffs.length < 2) {
+      return job;
+    }
+    await (this.open ?? this.showTariffPicker(tariffs, () => undefined));
+    const { value } = this.deviceStore.activeJob;
+    return value && this.deviceStore.isActiveJob(job) ? value : job;
   }
 
   /**
@@ -44,13 +58,19 @@ export class TariffPickerService {
     backdropDismiss = false,
   ): Promise<void> {
     const job = this.deviceStore.activeJob.value;
-    if (!job || this.isOpen) {
-      return;
+    if (job && !this.open) {
+      this.open = this.choose(job, availableFMTariffs, onChosen, backdropDismiss);
+      await this.open.finally(() => (this.open = undefined));
     }
-    this.isOpen = true;
-    const name = await this.pick(job, availableFMTariffs, backdropDismiss).finally(
-      () => (this.isOpen = false),
-    );
+  }
+
+  private async choose(
+    job: ActiveJob,
+    tariffs: readonly FareMeterTariff[],
+    onChosen: () => void,
+    backdropDismiss: boolean,
+  ): Promise<void> {
+    const name = await this.pick(job, tariffs, backdropDismiss);
     if (this.deviceStore.isActiveJob(job) && (this.applySelectedTariff(name) || !backdropDismiss)) {
       onChosen();
     }

@@ -6,6 +6,8 @@ import { isMapsDisabled } from '../maps/is-maps-disabled';
 
 /** In pixels a millisecond: slower moves are not meant. */
 const flickVelocity = 0.5;
+/** Two moves that are told closer together would make a flick of a finger that trembles. In milliseconds. */
+const shortestMove = 8;
 /** How long after a flick a tap is only its end, in milliseconds. */
 const flickEnd = 300;
 
@@ -36,6 +38,7 @@ export class BottomDrawerComponent {
 
   private shown?: { readonly isDocked: boolean; readonly height: number };
   private lastMove?: PointerEvent;
+  private isFlick = false;
   private lastFlick = -Infinity;
 
   constructor() {
@@ -46,22 +49,25 @@ export class BottomDrawerComponent {
 
   protected onPress(event: PointerEvent): void {
     this.lastMove = event;
+    this.isFlick = false;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
   }
 
   protected onMove(event: PointerEvent): void {
     if (this.lastMove) {
-      const velocity = (this.lastMove.clientY - event.clientY) / (event.timeStamp - this.lastMove.timeStamp);
+      const time = Math.max(event.timeStamp - this.lastMove.timeStamp, shortestMove);
+      const velocity = (this.lastMove.clientY - event.clientY) / time;
       if (Math.abs(velocity) > flickVelocity) {
         this.isDocked.set(velocity < 0);
-        this.lastFlick = event.timeStamp;
+        this.isFlick = true;
       }
       this.lastMove = event;
     }
   }
 
-  protected onRelease(): void {
+  protected onRelease({ timeStamp }: Event): void {
     this.lastMove = undefined;
+    this.lastFlick = this.isFlick ? timeStamp : this.lastFlick;
   }
 
   protected onTap({ timeStamp }: Event): void {

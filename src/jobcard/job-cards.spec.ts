@@ -165,9 +165,9 @@ describe('the cards of a job', () => {
       expect(isDocked()).toBe(true);
       const { tapAfter } = flick([6, 10], [1, 100]);
       expect(isDocked()).toBe(false);
-      tapAfter(150);
+      tapAfter(300);
       expect(isDocked()).toBe(false);
-      tapAfter(200);
+      tapAfter(1);
       expect(isDocked()).toBe(true);
       flick([6, 10], [-1, 100], [-20, 10]);
       expect(isDocked()).toBe(true);

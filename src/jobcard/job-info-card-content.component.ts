@@ -14,6 +14,7 @@ import { getPaxRegStopGroups } from '../paxregister/model/stop-groups';
 import { PaxRegisterService } from '../paxregister/pax-register.service';
 import { EditStopsComponent } from '../stopeditor/edit-stops.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
+import { CardHeadingComponent } from './card-heading.component';
 import { DriverNotesDetailsComponent } from './driver-notes-details.component';
 import { JobInfoCardDockedComponent } from './job-info-card-docked.component';
 import { JobInfoCardComponent } from './job-info-card.component';
@@ -32,6 +33,7 @@ import { RouteDetailsComponent } from './route-details.component';
 @Component({
   selector: 'app-job-info-card-content',
   imports: [
+    CardHeadingComponent,
     DriverNotesDetailsComponent,
     EditStopsComponent,
     IonToggle,

@@ -15,6 +15,7 @@ export class AdviseArrivalToastControllerService {
       message: textKey,
       duration: 20_000,
       hasCloseButton: true,
+      position: 'bottom',
       cssClass: 'advise-arrival-toast',
     });
     void this.sounds.play('jobUpdateSound');

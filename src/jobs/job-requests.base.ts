@@ -15,7 +15,6 @@ import {
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
-import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
 import { UnhandledError } from '../backoffice/errors';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
@@ -45,7 +44,6 @@ export class SetViaError extends Error {
 export abstract class JobRequestsBase extends JobMessagesBase {
   protected readonly logger = inject(LoggingService).getLogger('JobUpdateService');
   protected readonly appState = inject(AppStateService);
-  protected readonly deviceStore = inject(DeviceStoreService);
   protected readonly fare = inject(JobFareService);
   private readonly reconnection = inject(ReconnectionService);
   private readonly alerts = inject(AlertPresenterService);

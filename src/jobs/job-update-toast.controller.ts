@@ -28,6 +28,7 @@ export class JobUpdateToastController {
       message: text,
       duration: 10_000,
       hasCloseButton: true,
+      position: 'bottom',
       until: this.activeJob.pipe(
         filter((job) => job?.id !== updated?.id || job?.generationId !== updated?.generationId),
       ),

@@ -69,7 +69,7 @@ export class JobUpdateService extends JobRequestsBase {
 
   private onJobUpdate(change: JobUpdate | JobCancellation): void {
     const job = this.deviceStore.activeJob.value;
-    if (!job || !concernsJob(job, change) || (job.id == null && this.isLate(change))) {
+    if (!job || !concernsJob(job, change) || (job.id == null && this.isOfPreviousJob(change))) {
       return;
     }
     if (change.isCancel) {
@@ -81,8 +81,8 @@ export class JobUpdateService extends JobRequestsBase {
   }
 
   /** A street hire takes the number of the next change: late news of the job before must not make it that job. */
-  private isLate(change: JobUpdate | JobCancellation): boolean {
-    return (change.isCancel ? change.jobId : change.id) === this.deviceStore.previousJob.value?.id;
+  private isOfPreviousJob(change: JobUpdate | JobCancellation): boolean {
+    return !change.isCancel && change.id === this.deviceStore.previousJob.value?.id;
   }
 
   private updateJob(local: ActiveJob, update: JobUpdate): void {
@@ -144,7 +144,7 @@ export class JobUpdateService extends JobRequestsBase {
       return;
     }
     if (config.jobConfig.showDriverSummary) {
-      await this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
+      void this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
     }
     if (ended.isPassengerToRate(config.jobConfig)) {
       await this.afterJob.showPassengerRating(ended.id);

@@ -173,6 +173,53 @@ describe('the active job', () => {
     });
   });
 
+  it.each([
+    [
+      'a position',
+      { DLA: 52_200_000 },
+      { currentStop: { address: 'Station', latitude: 52.2, longitude: -1.1 } },
+    ],
+    [
+      'both positions',
+      { PLA: 52_300_000, DLA: 52_200_000 },
+      { currentStop: { address: 'Station', latitude: 52.2 } },
+    ],
+    ['a name', { PNA: 'Bo' }, { passengers: [{ name: 'Bo', telephoneNumber: '0123' }] }],
+    ['an expiry', { CCE: '01/30' }, { cardDetails: { cardNumber: '4242', expiryDate: '01/30' } }],
+  ])('keeps what belongs to %s when an update names that alone', (_, fields, expected) => {
+    const passenger = { PNA: 'Ann', PTE: '0123' };
+    workOn({ ...passenger, PM: 'CCARD', CCN: '4242' });
+    receive('JU', { JN: 7, JG: 2, ...fields });
+    expect(store.activeJob.value).toMatchObject({
+      passengers: [{ telephoneNumber: '0123' }],
+      cardDetails: { cardNumber: '4242' },
+      charges: [{ name: 'Fare' }],
+      ...expected,
+    });
+  });
+
+  it.each([
+    ['how they are paid', { PM: ['ACCOUNT', 'CCARD'] }, ['ACCOUNT', 'CCARD'], ['Fare', 'Toll']],
+    ['that all are paid alike', { PM: 'CASH' }, ['CASH', 'CASH'], ['Fare', 'Toll']],
+    ['what they cost', { CG: ['0¦A', ' ', '0¦B'] }, ['CASH', 'CCARD'], ['A', 'B']],
+  ])('keeps all journeys of a shared one when an update says only %s', (_, fields, methods, charges) => {
+    workOn({
+      ...{
+        JN: 90,
+        MI: [7, 8],
+        PA: ['High Street', 'Mill'],
+        DA: ['Station', 'Sea'],
+        ML: [0, 1, 0, 1],
+        PX: [0, 0, -1, -1],
+      },
+      ...{ PM: ['CASH', 'CCARD'], CCN: ['', '4242'], CG: ['0¦Fare', ' ', '0¦Toll'] },
+    });
+    receive('JU', { JN: 90, JG: 2, ...fields });
+    const journeys = store.activeJob.value?.splitSharedJob();
+    expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
+    expect(journeys?.map((journey) => journey.charges?.[0].name)).toEqual(charges);
+  });
+
   it('ends with a cancel, whatever arrives around it', async () => {
     workOn({});
     receive('JU', wireJob({ JG: 2 }));
@@ -265,6 +312,7 @@ describe('the active job', () => {
   it('shows what a job brought that the control centre completed', async () => {
     configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y', countryCode: 'GBR' });
     workOn({ PNA: 'Ann', CUST: 4 });
+    afterJob.showEarnings.mockReturnValueOnce(new Promise(() => undefined));
     receive('JC', { JN: 7, CIS: true });
     await wait();
     expect(afterJob.showEarnings).toHaveBeenCalledWith(7, 'GBP');
@@ -368,9 +416,11 @@ describe('the active job', () => {
       const record = store.activeJob.value as ActiveJob;
       expect(record.stops).toMatchObject([{ latitude: 51.5 }, { address: 'flagDown.defaultDropoff' }]);
 
+      // Of an offer that the driver has rejected.
       receive('JC', { JN: 3, REA: 'Another job' });
       receive('JU', wireJob({ JN: 70, QI: 4 }));
       await wait();
+      expect(alerts.show).not.toHaveBeenCalled();
       expect(store.activeJob.value).toMatchObject({ id: 70, jobProgression: POB, isFlagDownJob: true });
       expect(store.activeJob.value?.currentStop?.queue?.name).toBe('Centre');
       expect(store.isActiveJob(record)).toBe(true);

@@ -3,23 +3,17 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CardPageTemplateComponent } from '../ui/card-page-template.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 
 /** The frame of a login page: fields and the like stand above its buttons, a `footer` at the foot of the screen. */
 @Component({
   selector: 'app-login-card',
-  imports: [
-    CardPageTemplateComponent,
-    ConstrainWidthDirective,
-    SvgIconComponent,
-    TolvexButtonComponent,
-    TranslatePipe,
-  ],
+  imports: [CardPageTemplateComponent, ConstrainWidthDirective, TolvexButtonComponent, TranslatePipe],
   template: `
     <app-card-page-template>
       <header pageHeader>
-        <svg-icon name="steering-wheel" [customSize]="240" />
+        <img class="day" src="assets/logo.png" alt="" loading="lazy" />
+        <img class="night" src="assets/logo_dark.png" alt="" loading="lazy" />
         <h1>{{ welcome() }}</h1>
       </header>
       <div pagebody constrain-width>

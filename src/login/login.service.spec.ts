@@ -11,7 +11,9 @@ import type { StoredUser } from '../app/state/stored-records';
 import { varyEnvironment } from '../app/state/testing/vary-environment';
 import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
+import type { UnhandledError } from '../backoffice/errors';
 import type { Fleet } from '../backoffice/model/fleet';
+import { ActiveJob } from '../jobs/model/active-job';
 import { OnboardingService } from '../onboarding/onboarding.service';
 import { SignOnControl } from '../signon/sign-on-control';
 import { LoginService, NO_FLEET_ID } from './login.service';
@@ -91,6 +93,29 @@ describe('LoginService', () => {
       managementPost.mockReturnValueOnce(throwError(() => refusal));
 
       await expect(firstValueFrom(login.login(ann, 'wrong'))).rejects.toBe(refusal);
+      expect(login.isLoggedOn.value).toBe(false);
+    });
+
+    it('leaves nothing of another driver on the phone to the one who logs in', async () => {
+      store.setUser({ ...ann, id: 4 });
+      store.claimActiveJob([4, 7]);
+      store.setActiveJob(ActiveJob.init({ id: 8 }));
+      managementPost.mockReturnValueOnce(of(replies[DriverManagementVerb.LOGIN] ?? {}));
+      managementPost.mockReturnValueOnce(throwError(() => new Error('no network')));
+      await expect(firstValueFrom(login.login('0123', 'secret'))).rejects.toThrow('no network');
+      expect([store.activeJob.value, store.user.value?.id]).toEqual([null, 5]);
+    });
+
+    const token = (exp: number) => `h.${btoa(JSON.stringify({ exp }))}.s`;
+    it.each([
+      ['no token', undefined, 'login.incomplete'],
+      ['a token that has expired by this phone', token(Date.now() / 1000 - 1), 'login.wrongClock'],
+    ])('tells why it fails with %s', async (_, jwt, text) => {
+      replies[DriverManagementVerb.LOGIN] = { jwt, driverUserID: 5, fleet };
+      const failure = (await firstValueFrom(login.login(ann, 'secret')).catch(
+        (reason: unknown) => reason,
+      )) as UnhandledError;
+      expect(await firstValueFrom(failure.translatableMessage)).toBe(text);
       expect(login.isLoggedOn.value).toBe(false);
     });
 

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { combineLatest, concatMap, defer, map, Observable, of } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
@@ -14,6 +15,7 @@ import {
   DriverManagementService,
   DriverManagementVerb,
 } from '../backoffice/driver-management.service';
+import { UnhandledError } from '../backoffice/errors';
 import type { DriverDemographic } from '../backoffice/model/driver-demographic';
 import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
 import { LoggingService } from '../logging/logging.service';
@@ -21,12 +23,13 @@ import { Platform } from '../platform/platform';
 import { SignOnControl } from '../signon/sign-on-control';
 import { firstValue } from '../ui/streams';
 import { DriverDeviceDetailsService } from './driver-device-details.service';
+import { tokenExpiry } from './model/token-expiry';
 
 /** Logs in without asking for a fleet. */
 export const NO_FLEET_ID = -1;
 
 interface LoginReply {
-  readonly jwt: string;
+  readonly jwt?: string;
   readonly driverUserID: number;
   readonly fleet?: Fleet;
   readonly driverStatus?: DriverAccountStatus;
@@ -50,6 +53,7 @@ export class LoginService {
   private readonly alerts = inject(AlertPresenterService);
   private readonly navigation = inject(NavController);
   private readonly loggedOnGuard = inject(LoggedOnGuard);
+  private readonly translate = inject(TranslateService);
 
   /** The account kept on this phone. */
   readonly user = this.deviceStore.user;
@@ -131,6 +135,10 @@ export class LoginService {
         password,
       }),
     );
+    this.checkToken(reply.jwt);
+    const known = typeof user === 'string' ? { name: user, phoneNo: user, pictureUrl: null } : user;
+    // First of all: the session opens the records of this driver.
+    this.deviceStore.setUser({ ...known, id: reply.driverUserID });
     this.appState.setSession({
       jwt: reply.jwt,
       // The driver of a build for one fleet always belongs to it.
@@ -142,7 +150,6 @@ export class LoginService {
       mockGpsSignOffEnabled: reply.mockGpsSignOffEnabled,
     });
 
-    const known = typeof user === 'string' ? { name: user, phoneNo: user } : user;
     const { demographic } = await firstValue(this.driverManagementDetails(reply.driverUserID));
     this.deviceStore.setUser({
       id: reply.driverUserID,
@@ -152,6 +159,16 @@ export class LoginService {
       phoneNo: demographic?.mobileTelNo || known.phoneNo,
     });
     void this.driverDeviceDetails.setDriverDeviceDetails();
+  }
+
+  /** Without a token that lasts, the app would take the driver for logged out again at once. */
+  private checkToken(jwt: string | undefined): void {
+    const expiry = tokenExpiry(jwt ?? null);
+    // The server has just made it, so it is the phone that has the wrong time.
+    const reason = !jwt ? 'login.incomplete' : expiry !== null && expiry <= Date.now() && 'login.wrongClock';
+    if (reason) {
+      throw new UnhandledError(new Error(reason), this.translate.get(reason) as Observable<string>);
+    }
   }
 
   private fleetToAskFor(fleetId: number | undefined): number | undefined {

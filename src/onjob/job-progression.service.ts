@@ -223,7 +223,7 @@ export class JobProgressionService {
   private changesFor({ job, state, lastStopIndex }: ProgressionStep): JobRecord {
     const stops = job.stops ?? [];
     if (nextJobState(job) === ARRIVED) {
-      const arrivedTime = new Date();
+      const arrivedTime = this.waitingTime.arrive();
       // In place, for the same reason as above.
       for (const stop of stops.slice(job.currentDestinationIndex, lastStopIndex + 1)) {
         stop.arrivedTime = arrivedTime;

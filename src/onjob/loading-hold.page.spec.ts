@@ -6,7 +6,13 @@ import { ActiveJob, JobRecord } from '../jobs/model/active-job';
 import { LoadingHoldPage } from './loading-hold.page';
 
 describe('LoadingHoldPage', () => {
-  it.each<[string, JobRecord | null, boolean, string[]]>([
+  it.each<[string, JobRecord | null, boolean | 'fails', string[]]>([
+    [
+      'leads home at once when the page of the job cannot be loaded',
+      { id: 7 },
+      'fails',
+      ['home/job/7', '/home'],
+    ],
     ['leads back into the job', { id: 7 }, true, ['home/job/7']],
     ['leads back into a street hire without a number', {}, true, ['home/job/streethire']],
     ['leads home when the page of the job does not open', { id: 7 }, false, ['home/job/7', '/home']],
@@ -15,7 +21,9 @@ describe('LoadingHoldPage', () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     vi.spyOn(console, 'error').mockReturnValue();
-    const navigate = vi.fn((_page: string) => Promise.resolve(opens));
+    const navigate = vi.fn((page: string) =>
+      opens === 'fails' && page !== '/home' ? Promise.reject(new Error('offline')) : Promise.resolve(opens),
+    );
     TestBed.configureTestingModule({
       providers: [
         { provide: NavController, useValue: { navigateRoot: navigate, navigateBack: navigate } },

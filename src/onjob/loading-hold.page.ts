@@ -63,10 +63,12 @@ export class LoadingHoldPage implements ViewDidEnter {
 
   private async openJob(): Promise<void> {
     const job = this.deviceStore.activeJob.value;
-    const isOpen =
-      !!job &&
+    const opening =
+      job &&
       job.jobProgression !== JobProgression.DONE &&
-      (await this.navigation.navigateRoot(jobPage(job), { animated: false }));
+      this.navigation.navigateRoot(jobPage(job), { animated: false });
+    // A browser may lose the page on the way.
+    const isOpen = await Promise.resolve(opening).catch(() => false);
     if (!isOpen) {
       this.logger.error('openJob', 'Unable to open the job', job?.id, job?.jobProgression);
       this.backBtnVisible.set(true);

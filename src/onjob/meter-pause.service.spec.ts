@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -22,7 +23,7 @@ describe('MeterPauseService', () => {
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({
       providers: [
-        { provide: AppBackgroundCoreService, useValue: {} },
+        { provide: AppBackgroundCoreService, useValue: { inBackground: new BehaviorSubject(null) } },
         { provide: LocationProvider, useValue: {} },
       ],
     });

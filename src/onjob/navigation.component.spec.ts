@@ -223,7 +223,10 @@ describe('the page of a job', () => {
     phone.accept({}, { time: new Date(Date.now() + 10 * minute), waitingTime: 2 });
     const { tap } = await phone.openPage();
     await tap();
-    await phone.wait(13.5 * minute - second);
+    await phone.wait(13 * minute);
+    // Somebody puts the clock forward.
+    vi.setSystemTime(Date.now() + 60 * minute);
+    await phone.wait(0.5 * minute - second);
     await tap();
     expect(phone.job?.waitingTime).toBe(5.5);
   });

@@ -1,4 +1,4 @@
-import { Component, computed, input, output, signal } from '@angular/core';
+import { Component, computed, ElementRef, input, output, signal, viewChild } from '@angular/core';
 
 import type { VariableCharge } from '../faremeter/charge-calculation.service';
 import { amountWithUnits, plainAmount, readAmount } from './model/amount-text';
@@ -24,10 +24,15 @@ import { amountWithUnits, plainAmount, readAmount } from './model/amount-text';
     </label>
   `,
   styleUrls: ['../ui/field.css', './charge-entry.component.css'],
+  host: { '[class.main]': 'isMain()' },
 })
 export class ChargeEntryComponent {
   readonly charge = input.required<VariableCharge>();
+  /** This one makes the price: it is written as large as that. */
+  readonly isMain = input(false);
   readonly amountChange = output<number>();
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
   /** What stands in the field while the driver is at it. */
   private readonly typed = signal<string | null>(null);
@@ -36,6 +41,10 @@ export class ChargeEntryComponent {
     const { amount, units } = this.charge();
     return this.typed() ?? (amount === undefined ? '' : amountWithUnits(amount, units));
   });
+
+  focus(): void {
+    this.field().nativeElement.focus();
+  }
 
   protected onFocus(): void {
     const { amount } = this.charge();

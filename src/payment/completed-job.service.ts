@@ -18,11 +18,11 @@ export class CompletedJobService {
   private readonly dialogs = inject(PostJobCompletionService);
   private readonly navigation = inject(NavController);
 
-  /** Shows what the job has brought, and leads to its next stop, or home and back on a queue. */
+  /** Leads to the job's next stop, or home and back on a queue. What the job has brought shows when the fleet tells. */
   async postCompleteJob(bill: Bill): Promise<void> {
     const { job, config } = bill;
     if (config.jobConfig.showDriverSummary) {
-      await this.dialogs.showEarnings(job.id, fleetCurrency(config.countryCode), () =>
+      void this.dialogs.showEarnings(job.id, fleetCurrency(config.countryCode), () =>
         this.charges.driverTotal(bill),
       );
     }

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { NEVER } from 'rxjs';
@@ -58,6 +59,21 @@ describe('the payment page', () => {
   const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
   const dialogs = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
   const signatures = { navigateToSignature: vi.fn() };
+
+  /** The question for the tariff of the journey. */
+  let offeredTariffs: readonly string[] | undefined;
+  let chooseTariff: (name: string) => void;
+  const modals = {
+    create: ({ componentProps }: { componentProps: { names: readonly string[] } }) => {
+      offeredTariffs = componentProps.names;
+      const closed = new Promise((resolve) => (chooseTariff = (data) => resolve({ data })));
+      return Promise.resolve({
+        present: () => Promise.resolve(),
+        onDidDismiss: () => closed,
+        dismiss: vi.fn(),
+      });
+    },
+  };
 
   const alerts = {
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
@@ -120,24 +136,28 @@ describe('the payment page', () => {
   const openPage = async () => {
     const fixture = TestBed.createComponent(PaymentPage);
     await wait();
+    fixture.componentInstance.ionViewDidEnter();
+    await wait();
     const screen = () => {
       fixture.detectChanges();
       return fixture.nativeElement as HTMLElement;
     };
     const field = () => screen().querySelector('input') as HTMLInputElement;
-    const button = () => screen().querySelector('ion-footer ion-button') as HTMLIonButtonElement;
+    const button = () => screen().querySelector('ion-footer button') as HTMLButtonElement;
     return {
       close: () => fixture.destroy(),
       total: () => screen().querySelector('.total p')?.textContent,
       rows: () => Array.from(screen().querySelectorAll('dl > div'), (row) => row.textContent),
       entered: () => field().value,
+      hasCursor: () => document.activeElement === field(),
       enter: (text: string) => {
         field().dispatchEvent(new Event('focus'));
         field().value = text;
         field().dispatchEvent(new Event('input'));
         field().dispatchEvent(new Event('blur'));
       },
-      button: () => (button().disabled ? undefined : button().textContent.trim()),
+      button: () => (button().ariaDisabled === 'true' ? undefined : button().textContent.trim()),
+      isQuiet: () => !button().classList.contains('dark'),
       tap: async () => {
         button().click();
         await wait();
@@ -165,6 +185,7 @@ describe('the payment page', () => {
           },
         },
         { provide: AlertPresenterService, useValue: alerts },
+        { provide: ModalController, useValue: modals },
         { provide: NavController, useValue: navigation },
         { provide: PostJobCompletionService, useValue: dialogs },
         { provide: SignatureService, useValue: signatures },
@@ -204,6 +225,14 @@ describe('the payment page', () => {
     expect(dialogs.showEarnings).not.toHaveBeenCalled();
   });
 
+  it('has the driver enter the fare first where there is no other price', async () => {
+    arrive({ CG: [parking] });
+    const page = await openPage();
+    expect([page.total(), page.hasCursor(), page.isQuiet()]).toEqual(['£0.00', true, true]);
+    page.enter('5');
+    expect(page.isQuiet()).toBe(false);
+  });
+
   it('waits for the settings after a restart', async () => {
     appState.setSession({ driverConfig: undefined });
     arrive();
@@ -227,6 +256,9 @@ describe('the payment page', () => {
     arrive();
     const page = await openPage();
     expect(page.button()).toBeUndefined();
+    await page.tap();
+    expect(page.hasCursor()).toBe(true);
+    expect(sent('PD')).toEqual([]);
     page.enter('0');
     expect(page.button()).toBe('Paid');
   });
@@ -360,6 +392,43 @@ describe('the payment page', () => {
     expect(sent('PD')).toHaveLength(completions);
   });
 
+  describe('on one of several tariffs, after a restart of the app', () => {
+    const byDistance = (name: string, start: number) => `10¦${name}¦1¦1¦¦¦¦${start},1,0/0.2,0.2,0/*¦¦`;
+    const tariffs = {
+      FMCTMJ: true,
+      FMT: ['Day¦300/1000/120/1', 'Night¦420/1000/120/1'],
+      CG: [byDistance('Day', 3), byDistance('Night', 4.2), '9¦Evening¦1¦1¦¦¦¦0,0,0.1¦¦'],
+    };
+    const resume = (selectedTariff?: { defaultTariff: string }) => {
+      configure({ fareMeterIsEnabled: true, fareMeterTariffSelect: true });
+      arrive(tariffs, { distance: 5000 });
+      const job = (store.activeJob.value as ActiveJob).withChanges({ selectedTariff });
+      job.setFMSettings(appState.driverConfig.value as DriverConfig, true);
+      store.setActiveJob(job);
+    };
+
+    it('asks for the fare of that one alone', async () => {
+      resume({ defaultTariff: 'Day¦300/1000/120/1' });
+      const page = await openPage();
+      page.enter('10');
+      expect([page.total(), page.rows()]).toEqual(['£11.00', ['Evening£1.00']]);
+      await page.tap();
+      expect(sent('PD')).toMatchObject([{ CH: ['Day', 'Night', 'Evening'], QY: [10, 0, 10] }]);
+    });
+
+    it('has the driver choose first where that was not done', async () => {
+      resume();
+      const page = await openPage();
+      expect([page.total(), offeredTariffs]).toEqual([undefined, ['Day', 'Night']]);
+      await receive('JU', wireJob({ ...tariffs, JG: 2, DA: 'Harbour' }));
+      expect(page.total()).toBeUndefined();
+      chooseTariff('Night');
+      await wait();
+      page.enter('10');
+      expect(page.total()).toBe('£11.00');
+    });
+  });
+
   describe('afterwards', () => {
     beforeEach(() => configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y' }));
 
@@ -384,12 +453,12 @@ describe('the payment page', () => {
       expect(dialogs.showEarnings).not.toHaveBeenCalled();
     });
 
-    it('does not touch a job that has begun by then', async () => {
+    it('frees the driver at once, whenever the fleet tells of the earnings', async () => {
       arrive();
-      dialogs.showEarnings.mockImplementationOnce(() => arrive({ JN: 8 }, { jobProgression: 1 }));
+      dialogs.showEarnings.mockReturnValueOnce(new Promise(() => undefined));
       await (await openPage()).tap();
-      expect(navigation.navigateRoot).not.toHaveBeenCalled();
-      expect(navigation.navigateBack).not.toHaveBeenCalled();
+      expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
+      expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
     });
 
     it('goes on to the next stop of a shared job', async () => {

@@ -1,6 +1,14 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  inject,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { IonButton } from '@ionic/angular/ion-button';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -12,6 +20,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
 import { FareMeterService } from '../faremeter/fare-meter.service';
 import { FareMeterRunState } from '../faremeter/model/fare-meter-reading';
+import { TariffPickerService } from '../faremeter/tariff-picker.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
@@ -22,6 +31,7 @@ import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
 import { FontSizeDirective } from '../ui/font-size.directive';
 import { SvgIconComponent } from '../ui/svg-icon.component';
+import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { ChargeEntryComponent } from './charge-entry.component';
 import { ChargeListComponent } from './charge-list.component';
 import { JobPaymentService } from './job-payment.service';
@@ -37,21 +47,23 @@ import { Bill, PaymentChargesService } from './payment-charges.service';
     CommonHeaderComponent,
     ConstrainWidthDirective,
     FontSizeDirective,
-    IonButton,
     IonContent,
     IonFooter,
     SvgIconComponent,
+    TolvexButtonComponent,
     TranslatePipe,
   ],
   providers: [JobPaymentService],
   templateUrl: './payment.page.html',
   styleUrls: ['./charge-heading.css', './payment.page.css'],
 })
-export class PaymentPage {
+export class PaymentPage implements ViewDidEnter {
   private readonly charges = inject(PaymentChargesService);
   private readonly fareMeter = inject(FareMeterService);
+  private readonly tariffs = inject(TariffPickerService);
   private readonly payment = inject(JobPaymentService);
   private readonly waitAndReturn = inject(WaitAndReturnService);
+  private readonly entries = viewChildren(ChargeEntryComponent);
 
   /** Absent until the charges are known. */
   protected readonly bill = signal<Bill | undefined>(undefined);
@@ -59,13 +71,17 @@ export class PaymentPage {
   protected readonly currencyCode = computed(() => fleetCurrency(this.bill()?.config.countryCode));
   protected readonly total = computed(() => formatCurrency(this.bill()?.total ?? 0, this.currencyCode()));
   private readonly paymentMethod = computed(() => this.bill()?.job.paymentMethod);
-  protected readonly isCardJob = computed(() => this.paymentMethod() === PaymentMethod.CARD);
+  protected readonly paymentLabel = computed(() => JobDisplayHelpers.paymentMethodLabel(this.bill()?.job));
+  protected readonly paymentIcon = computed(
+    () => JobDisplayHelpers.paymentMethodIcon(this.bill()?.job) ?? '',
+  );
+  private readonly isCardJob = computed(() => this.paymentMethod() === PaymentMethod.CARD);
+  /** A card is charged by the fleet: there is nothing to collect. */
   protected readonly heading = computed(() => {
-    const job = this.bill()?.job;
     if (this.isCardJob()) {
-      return JobDisplayHelpers.paymentMethodLabel(job) ?? '';
+      return undefined;
     }
-    return job?.isCourier ? 'jobPayment.collectFromPax_courier' : 'jobPayment.collectFromPax';
+    return this.bill()?.job.isCourier ? 'jobPayment.collectFromPax_courier' : 'jobPayment.collectFromPax';
   });
   /** Then the passenger has nothing to pay here, and the fleet keeps the price to itself. */
   protected readonly isHidingCardJobAccountCharges = computed(
@@ -79,6 +95,17 @@ export class PaymentPage {
       !!variableCharges?.every(({ amount }) => amount !== undefined)
     );
   });
+  /** A tap would end a cash job for nothing. The driver may want that, but hardly ever does. */
+  protected readonly isFareEmpty = computed(() => {
+    const { total, variableCharges = [] } = this.bill() ?? {};
+    return (
+      this.paymentMethod() === PaymentMethod.CASH &&
+      !total &&
+      variableCharges.some(({ amount }) => amount === undefined)
+    );
+  });
+  /** The entry that makes the price, where the page opened without one: it gets the cursor. */
+  protected readonly fareId = signal<number | undefined>(undefined);
   protected readonly shouldShowCardRetryBtn = computed(() => {
     const job = this.bill()?.job;
     return (
@@ -94,6 +121,8 @@ export class PaymentPage {
   protected readonly isFareMissing = computed(
     () => this.reading().isInterrupted && !!this.bill()?.variableCharges.length,
   );
+
+  private readonly hasEntered = signal(false);
 
   /** The newest bill, which may still be in the making. */
   private nextBill!: Promise<Bill>;
@@ -113,6 +142,17 @@ export class PaymentPage {
         takeUntilDestroyed(),
       )
       .subscribe((bill) => this.show(bill));
+    afterRenderEffect(() => {
+      const fare = this.entries().find((entry) => entry.isMain());
+      // On its way in, a page takes no cursor.
+      if (this.hasEntered()) {
+        untracked(() => fare?.focus());
+      }
+    });
+  }
+
+  ionViewDidEnter(): void {
+    this.hasEntered.set(true);
   }
 
   protected enter(id: number, amount: number): void {
@@ -123,6 +163,10 @@ export class PaymentPage {
   protected async onCashSelected(): Promise<void> {
     if (this.isAValidVariableChargeTotal()) {
       await this.payment.pay(() => this.currentBill());
+    } else {
+      this.entries()
+        .find(({ charge }) => charge().amount === undefined)
+        ?.focus();
     }
   }
 
@@ -137,7 +181,7 @@ export class PaymentPage {
   }
 
   private async layOut(active: ActiveJob, config: DriverConfig): Promise<Bill> {
-    const job = this.charges.prepareJob(active, config);
+    const job = this.charges.prepareJob(await this.tariffs.chooseMissingTariff(active), config);
     const distance = await this.charges.finalDistance(job);
     return this.charges.makeBill(job, config, distance, this.bill()?.variableCharges);
   }
@@ -148,6 +192,8 @@ export class PaymentPage {
     const isNew = isFirst && bill.job.authFailureAction === AuthFailureAction.NONE;
     if (isNew && this.isQuickComplete(bill)) {
       void this.onCashSelected();
+    } else if (isFirst && this.isFareEmpty()) {
+      this.fareId.set(bill.variableCharges.find(({ amount }) => amount === undefined)?.id);
     }
   }
 

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { NEVER, Observable, of, throwError } from 'rxjs';
+import { map, Observable, of, throwError, timer } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -60,17 +60,31 @@ describe('after a job', () => {
     ['what the fleet says', of({ earnings: 1234 }), 9, '£12.34'],
     ['what the app has worked out when the fleet says nothing', of({}), 9, '£9.00'],
     ['the same when the fleet cannot be asked', throwError(() => new Error('offline')), 9, '£9.00'],
-    ['the same when the answer takes long', NEVER, 9, '£9.00'],
+    [
+      'what the fleet says, however long that takes',
+      timer(7000).pipe(map(() => ({ earnings: 1234 }))),
+      9,
+      '£12.34',
+    ],
     ['nothing when there is nothing', of({ earnings: 0 }), undefined, undefined],
   ])('shows %s', async (_, reply, fallback, shown) => {
     earnings = reply;
     const showing = service.showEarnings(7, 'GBP', fallback === undefined ? undefined : () => fallback);
-    await vi.advanceTimersByTimeAsync(5000);
+    await vi.advanceTimersByTimeAsync(7000);
     await showing;
     expect(modals.present).toHaveBeenCalledTimes(shown ? 1 : 0);
     if (shown) {
       expect(dialog().querySelector('p')?.textContent).toBe(shown);
     }
+  });
+
+  it('says nothing of the last job to a driver who is on the next one when the fleet answers', async () => {
+    earnings = timer(7000).pipe(map(() => ({ earnings: 1234 })));
+    const showing = service.showEarnings(7, 'GBP');
+    work(8);
+    await vi.advanceTimersByTimeAsync(7000);
+    await showing;
+    expect(modals.create).not.toHaveBeenCalled();
   });
 
   it('does not lie over an offer', async () => {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Geolocation, Position } from '@capacitor/geolocation';
 import {
   defer,
+  delay,
   firstValueFrom,
   map,
   Observable,
@@ -80,13 +81,26 @@ const watchPhone = new Observable<DevicePosition>((subscriber) => {
   };
 });
 
+/** What a browser has answered to single questions just now. */
+const answers = new ReplaySubject<DevicePosition>(1, timeForChange);
+
 const watchBrowser = new Observable<DevicePosition>((subscriber) => {
+  // A browser that has just said where it is reports only the next change: a car that stands would be nowhere.
+  const known = answers
+    .pipe(delay(timeForChange), map(asOfNow))
+    .subscribe((position) => subscriber.next(position));
   const watch = navigator.geolocation.watchPosition(
-    (position) => subscriber.next(position),
+    (position) => {
+      known.unsubscribe();
+      subscriber.next(position);
+    },
     (error) => subscriber.error(error),
     { enableHighAccuracy: true },
   );
-  return () => navigator.geolocation.clearWatch(watch);
+  return () => {
+    known.unsubscribe();
+    navigator.geolocation.clearWatch(watch);
+  };
 }).pipe(share({ connector: () => new ReplaySubject(1) }));
 
 /**
@@ -96,16 +110,23 @@ const watchBrowser = new Observable<DevicePosition>((subscriber) => {
 function askBrowser(options: PositionOptions): Observable<DevicePosition> {
   const answer = new Observable<DevicePosition>((subscriber) =>
     navigator.geolocation.getCurrentPosition(
-      (position) => subscriber.next(position),
+      (position) => {
+        answers.next(position);
+        subscriber.next(position);
+      },
       (error) => subscriber.error(error),
       options,
     ),
   );
   const unchanged = timer(timeForChange).pipe(
     switchMap(() => watchBrowser),
-    map(({ coords }) => ({ coords, timestamp: Date.now() })),
+    map(asOfNow),
   );
   return race(answer, unchanged);
+}
+
+function asOfNow({ coords }: DevicePosition): DevicePosition {
+  return { coords, timestamp: Date.now() };
 }
 
 /** The phone's own heading is its compass, which tells how it stands in the cradle. */

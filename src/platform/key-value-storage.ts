@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 import type { PreferencesPlugin } from '@capacitor/preferences';
+import { defer, firstValueFrom, timeout } from 'rxjs';
 
 import { LoggingService } from '../logging/logging.service';
-import { OrderedWrites } from './ordered-writes';
+import { OrderedWrites, STORAGE_TIME_LIMIT } from './ordered-writes';
 
 type PreferenceStorage = Pick<PreferencesPlugin, 'configure' | 'get' | 'set' | 'remove'>;
 
@@ -23,16 +24,19 @@ const Preferences = registerPlugin<PreferenceStorage>('Preferences', { web: brow
 @Injectable({ providedIn: 'root' })
 export class KeyValueStorage {
   private readonly logger = inject(LoggingService).getLogger('KeyValueStorage');
-  /** This group's keys carry no prefix. */
-  private readonly opened = Preferences.configure({ group: 'NativeStorage' });
+  private opening?: Promise<void>;
   private readonly writes = new OrderedWrites<unknown>((key, value) =>
     value == null ? Preferences.remove({ key }) : Preferences.set({ key, value: JSON.stringify(value) }),
   );
 
   /** The value under the key, or null when there is none or it is damaged. */
   async get(key: string): Promise<unknown> {
-    await this.opened;
-    const { value } = await Preferences.get({ key });
+    const { value } = await firstValueFrom(
+      defer(async () => {
+        await this.open();
+        return Preferences.get({ key });
+      }).pipe(timeout(STORAGE_TIME_LIMIT)),
+    );
     try {
       return value && JSON.parse(value);
     } catch (error) {
@@ -43,7 +47,17 @@ export class KeyValueStorage {
 
   /** Null leaves nothing under the key. */
   async set(key: string, value: unknown): Promise<void> {
-    await this.opened;
+    await this.open();
     await this.writes.put(key, value);
+  }
+
+  /** What fails is tried again with the next key. */
+  private open(): Promise<void> {
+    // This group's keys carry no prefix.
+    this.opening ??= Preferences.configure({ group: 'NativeStorage' }).catch((error: unknown) => {
+      this.opening = undefined;
+      throw error;
+    });
+    return this.opening;
   }
 }

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, race, timer } from 'rxjs';
+import { defer, filter, firstValueFrom, switchMap, timeout } from 'rxjs';
 
 import { WsMsg } from '../dispatch/messages/ws-msg';
-import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
+import { LinkState, SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 
 const longestWait = 5_000;
@@ -13,12 +13,14 @@ export class AlarmMessageService {
   private readonly logger = inject(LoggingService).getLogger('AlarmMessageService');
   private readonly websocket = inject(WebsocketService);
 
-  /** Settles when the text is on its way, and after 5 s whatever happens: what the caller does next must go on. */
+  /** Settles when the text has left the phone, and after 5 s whatever happens: what the caller does next must go on. */
   async send(text: string): Promise<void> {
     const alarm = Object.assign(new WsMsg.Alarm(), { reason: text });
-    const sent = this.websocket
-      .send(alarm, SendMode.QUEUE_UNTIL_STABLE)
-      .catch((error: unknown) => this.logger.warn('send', error));
-    await firstValueFrom(race(sent, timer(longestWait).pipe(map(() => undefined))));
+    const sent = defer(() => this.websocket.send(alarm, SendMode.QUEUE_UNTIL_STABLE)).pipe(
+      switchMap(() => this.websocket.readyState),
+      filter((state) => state === LinkState.OPEN),
+      timeout(longestWait),
+    );
+    await firstValueFrom(sent).catch((error: unknown) => this.logger.warn('send', error));
   }
 }

@@ -105,8 +105,8 @@ describe('ForcedSignOffService', () => {
     phone.mockReports.next(true);
     phone.deviceStore.clearActiveJob();
     phone.mockReports.next(true);
+    await wait(10_000);
     expect(phone.appState.isSignedOn.value).toBe(false);
-    await wait(5000);
     expect(phone.connections.latest.frames.slice(-2)).toEqual([
       expect.stringMatching(/^=ALA{"REA":"Driver has been signed off due to mock GPS being detected"/),
       expect.stringMatching(/^=SOF/),
@@ -117,6 +117,41 @@ describe('ForcedSignOffService', () => {
       message: {
         text: 'You have been signed off because a mocked GPS location is detected, Please ensure that you are using the System GPS',
       },
+    });
+  });
+
+  describe('for a position that is made up while the link is down', () => {
+    beforeEach(async () => {
+      phone.appState.setSession({ mockGpsSignOffEnabled: true });
+      phone.connections.latest.end({ type: 'close' });
+      await wait(0);
+      phone.mockReports.next(true);
+      await wait(1000);
+    });
+
+    it('waits for the link, so that the control centre hears of it', async () => {
+      expect(phone.appState.isSignedOn.value).toBe(true);
+      phone.mockReports.next(true);
+      await phone.openLink();
+      expect(phone.sent('ALA')).toHaveLength(1);
+      expect(phone.sent('SOF')).toHaveLength(1);
+      expect(phone.appState.isSignedOn.value).toBe(false);
+    });
+
+    it('waits no longer than 5 s', async () => {
+      await wait(4000);
+      expect(phone.appState.isSignedOn.value).toBe(false);
+      expect(phone.alerts.show).toHaveBeenCalledOnce();
+    });
+
+    it('lets the driver finish a job that was accepted meanwhile', async () => {
+      startJob();
+      await phone.openLink();
+      expect(phone.appState.isSignedOn.value).toBe(true);
+      phone.deviceStore.clearActiveJob();
+      await wait(0);
+      expect(phone.appState.isSignedOn.value).toBe(false);
+      expect(phone.sent('ALA')).toHaveLength(1);
     });
   });
 });

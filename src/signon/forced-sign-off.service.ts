@@ -33,9 +33,11 @@ export class ForcedSignOffService {
   /** What waits for the end of the job; a later order takes the place of an earlier one. */
   private readonly pending = new BehaviorSubject<ForcedSignOff | null>(null);
 
+  private isRaisingAlarm = false;
+
   /** The driver will be signed off when the job is done, and so needn't be booked on again. */
   get isPendingForceSignOff(): boolean {
-    return this.pending.value !== null;
+    return this.pending.value !== null || this.isRaisingAlarm;
   }
 
   onReady(): void {
@@ -49,7 +51,7 @@ export class ForcedSignOffService {
     combineLatest([this.pending, this.deviceStore.activeJob]).subscribe(([order, job]) => {
       if (order && (order.cancelJob || !job)) {
         this.pending.next(null);
-        void this.onForceSignoff(order);
+        void (order.mockGpsDetected ? this.raiseAlarm(order) : this.onForceSignoff(order));
       }
     });
   }
@@ -72,14 +74,21 @@ export class ForcedSignOffService {
     );
   }
 
-  private async onForceSignoff({ reason, cancelJob, mockGpsDetected }: ForcedSignOff): Promise<void> {
+  /** First of all: the sign-off closes the link, and an alarm still on its way would go with it. */
+  private async raiseAlarm({ reason, cancelJob }: ForcedSignOff): Promise<void> {
+    this.isRaisingAlarm = true;
+    await this.alarm.send(this.texts.plain('error.mockGPSAlarmMsg'));
+    this.isRaisingAlarm = false;
+    if (this.appState.isSignedOn.value) {
+      // A job that the driver has accepted meanwhile comes first.
+      this.pending.next({ reason, cancelJob });
+    }
+  }
+
+  private async onForceSignoff({ reason, cancelJob }: ForcedSignOff): Promise<void> {
     this.logger.info('onForceSignoff', 'signing off', reason);
     if (cancelJob) {
       this.abandonJob();
-    }
-    if (mockGpsDetected) {
-      // It leaves before the sign-off does, which doesn't wait for it.
-      void this.alarm.send(this.texts.plain('error.mockGPSAlarmMsg'));
     }
     void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason } });
     await this.signOnHandler

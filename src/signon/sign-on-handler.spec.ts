@@ -154,6 +154,22 @@ describe('SignOnHandler', () => {
     expect(phone.sent('SON')).toEqual([expect.objectContaining({ REG: 'FG34 HJK' })]);
   });
 
+  it('waits for the services of a shift, which a browser may still be loading', async () => {
+    let start!: () => void;
+    phone.shiftServices.started = new Promise((resolve) => (start = resolve));
+    await tapSignOn();
+    expect(phone.connections.all).toEqual([]);
+    start();
+    await wait(0);
+    expect(phone.connections.all).toHaveLength(1);
+    phone.shiftServices.started = new Promise(() => undefined);
+    await phone.handler.signOff();
+    outcomes = [];
+    await tapSignOn();
+    await wait(30 * second);
+    expect(outcomes).toEqual(['Connection timed out']);
+  });
+
   it('signs on once, however often the driver taps', async () => {
     await tapSignOn();
     await tapSignOn();

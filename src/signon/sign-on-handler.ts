@@ -33,6 +33,7 @@ import { firstValue } from '../ui/streams';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle } from './model/driver-vehicle';
 import { SelectVehicleService } from './select-vehicle.service';
+import { ShiftServices } from './shift-services';
 import { SignOnMessagesBase, SignOnResponse } from './sign-on-messages.base';
 import { SignOnSettingsService } from './sign-on-settings.service';
 
@@ -61,6 +62,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   private readonly translate = inject(TranslateService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly replay = inject(SessionReplayService);
+  private readonly services = inject(ShiftServices);
 
   /** From the tap that begins the shift to its end: whoever signs on meanwhile, as by a second tap, joins it. */
   private shift?: Promise<SignOnResponse>;
@@ -83,8 +85,11 @@ export class SignOnHandler extends SignOnMessagesBase {
       .subscribe(() => this.signOff().catch((error: unknown) => this.logger.warn('signOff', error)));
   }
 
-  /** Gives the server's yes, which may carry a text for the driver, or fails with a `SignOnFailed`. */
-  signOn(loadingText?: string): Observable<SignOnResponse> {
+  /**
+   * Gives the server's yes, which may carry a text for the driver, or fails with a `SignOnFailed`. Null in place of a
+   * text for whoever shows the driver that it takes a while.
+   */
+  signOn(loadingText?: string | null): Observable<SignOnResponse> {
     return defer(() => (this.shift ??= this.beginShift(loadingText)));
   }
 
@@ -94,8 +99,8 @@ export class SignOnHandler extends SignOnMessagesBase {
     return (this.signingOff ??= this.endShift().finally(() => (this.signingOff = undefined)));
   }
 
-  private async beginShift(loadingText?: string): Promise<SignOnResponse> {
-    const loading = this.alerts.showLoading(loadingText);
+  private async beginShift(loadingText?: string | null): Promise<SignOnResponse> {
+    const loading = loadingText === null ? null : this.alerts.showLoading(loadingText);
     this.appState.setDriverStatus({ isSigningOn: true });
     const signedOff = this.signOffs.pipe(
       map(() => {
@@ -112,7 +117,7 @@ export class SignOnHandler extends SignOnMessagesBase {
       }
       throw this.explain(failure);
     } finally {
-      void loading.then((close) => close());
+      void loading?.then((close) => close());
     }
   }
 
@@ -120,7 +125,9 @@ export class SignOnHandler extends SignOnMessagesBase {
     return defer(async () => this.signingOff?.catch(() => undefined)).pipe(
       switchMap(() => this.selectVehicle()),
       switchMap((vehicle) =>
-        this.openLink().pipe(
+        defer(() => this.services.started).pipe(
+          timeout(patience),
+          switchMap(() => this.openLink()),
           switchMap(() => this.ask(vehicle)),
           tap(() => {
             this.settings.send(vehicle);

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { Observable, Subject } from 'rxjs';
+import { Observable, of, Subject } from 'rxjs';
 
 import { AnyMsg, Msg } from '../dispatch/messages/msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { LinkState, WebsocketService } from '../dispatch/socket/websocket.service';
 import { AlarmMessageService } from './alarm-message.service';
 import { AutoBidService } from './auto-bid.service';
 import { SignOnMessagesBase, SignOnRequest } from './sign-on-messages.base';
@@ -17,7 +17,7 @@ describe('sign-on messages', () => {
   beforeEach(() => {
     send.mockReset().mockResolvedValue(undefined);
     TestBed.configureTestingModule({
-      providers: [{ provide: WebsocketService, useValue: { message, send } }],
+      providers: [{ provide: WebsocketService, useValue: { message, send, readyState: of(LinkState.OPEN) } }],
     });
     messages = TestBed.runInInjectionContext(() => new SignOnMessages());
   });

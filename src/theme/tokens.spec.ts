@@ -20,6 +20,12 @@ function contrast(one: string, other: string): number {
   return (light + 0.05) / (dark + 0.05);
 }
 
+it('show at night where a sheet ends and the dimmed page begins', () => {
+  for (const surface of ['--app-surface', '--app-page']) {
+    expect(contrast(night['--app-edge'], night[surface])).toBeGreaterThanOrEqual(3);
+  }
+});
+
 describe.each([
   ['day', day],
   ['night', { ...day, ...night }],
@@ -39,6 +45,7 @@ describe.each([
     ['--app-on-band', '--app-band', 7],
     ['--app-on-band', '--app-danger-band', 7],
     ['--app-text', '--app-warning-band', 7],
+    ['--app-on-notice', '--app-notice', 7],
     ['--ion-color-danger', '--app-danger-surface', 4.5],
   ] as [string, string, number][])('%s stands out from %s', (text, ground, least) => {
     expect(contrast(colours[text], colours[ground])).toBeGreaterThanOrEqual(least);

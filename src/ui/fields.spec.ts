@@ -125,7 +125,8 @@ describe('form widgets', () => {
     const document = { fileName: 'image1' };
     selectDocument.mockResolvedValueOnce(document).mockRejectedValueOnce(new Error('no camera'));
 
-    await tap('[controlName=picture] .field');
+    // The browser passes a tap on the label on to its input.
+    await tap('[controlName=picture] .label');
     expect(page.captured).toEqual([document]);
     await tap('[aria-label="fields.capture"]');
     expect(page.captured).toEqual([]);

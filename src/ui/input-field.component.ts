@@ -88,10 +88,12 @@ export class InputFieldComponent extends BoundField {
     this.native().nativeElement.blur();
   }
 
-  protected async uploadTapped(): Promise<void> {
+  protected async uploadTapped(tap: Event): Promise<void> {
     if (!this.showUploadIcon()) {
       return;
     }
+    // The label would pass it on to its input, as a second one.
+    tap.preventDefault();
     const custom = this.customUploadTapped();
     if (custom) {
       custom();

@@ -29,8 +29,8 @@ export type NavigationIconName = 'on-route' | 'arrived' | 'final' | 'pending';
     :host {
       display: inline-flex;
       flex: none;
-      width: 16px;
-      height: 16px;
+      width: var(--icon-size, 16px);
+      height: var(--icon-size, 16px);
       color: var(--color, currentColor);
     }
 

@@ -7,11 +7,16 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
   selector: 'app-stop-list-item',
   imports: [NavigationIconComponent],
   template: `
-    <navigation-icon [name]="icon()" />
+    <navigation-icon
+      [name]="icon()"
+      [attr.role]="label() ? 'img' : null"
+      [attr.aria-label]="label() || null"
+    />
     <div><ng-content /></div>
   `,
   styles: `
     :host {
+      --icon-size: calc((0.5rem + 8px) * var(--app-scale, 1));
       position: relative;
       display: flex;
       gap: var(--icon-spacing, 8px);
@@ -19,7 +24,7 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
     }
 
     navigation-icon {
-      margin-block-start: calc(0.7em - 8px);
+      margin-block-start: calc(0.7em - var(--icon-size) / 2);
     }
 
     div {
@@ -29,9 +34,9 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
 
     :host(.join)::before {
       position: absolute;
-      top: calc(0.7em + 12px);
-      bottom: calc(12px - 0.7em);
-      left: 7px;
+      top: calc(0.7em + var(--icon-size) / 2 + 4px);
+      bottom: calc(var(--icon-size) / 2 + 4px - 0.7em);
+      left: calc(var(--icon-size) / 2 - 1px);
       border-left: 2px dotted var(--app-outline);
       content: '';
     }
@@ -40,6 +45,8 @@ import { NavigationIconComponent, NavigationIconName } from './navigation-icon.c
 })
 export class StopListItemComponent {
   readonly icon = input.required<NavigationIconName>();
+  /** What the icon tells, for whoever has the screen read out. */
+  readonly label = input('');
   /** Draws the way on to the next row. */
   readonly join = input(false);
 }

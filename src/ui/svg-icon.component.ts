@@ -15,8 +15,10 @@ import { Component, computed, input } from '@angular/core';
       flex: none;
       align-items: center;
       justify-content: center;
-      width: var(--size);
-      height: var(--size);
+      /* Grows with the driver's font size, as the text beside it does. */
+      --side: calc(var(--size) * (0.5px + 0.03125rem) * var(--app-scale, 1));
+      width: var(--side);
+      height: var(--side);
       font-size: var(--app-text-s);
       vertical-align: middle;
     }
@@ -32,7 +34,8 @@ import { Component, computed, input } from '@angular/core';
   host: {
     '[attr.aria-hidden]': '!label()',
     '[style.--icon]': 'file()',
-    '[style.--size.px]': 'pixels()',
+    '[style.--size]': 'pixels()',
+    '[style.--side.px]': 'customSize()',
     '[style.color]': 'color() || null',
   },
 })
@@ -42,12 +45,12 @@ export class SvgIconComponent {
   readonly label = input('');
   /** "extra-small", "small" or "large"; any other is the normal size. */
   readonly size = input('');
-  /** A size in pixels, in place of `size`. */
+  /** A size in pixels, in place of `size`: it stays as it is whatever size the text has. */
   readonly customSize = input<number>();
   readonly color = input('');
 
   protected readonly file = computed(() => `url('assets/svgs/icons/${this.name()}.svg')`);
-  protected readonly pixels = computed(() => this.customSize() ?? sizes[this.size()] ?? 24);
+  protected readonly pixels = computed(() => sizes[this.size()] ?? 24);
 }
 
 const sizes: Partial<Record<string, number>> = { 'extra-small': 13, small: 16, large: 30 };

@@ -6,6 +6,7 @@ import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { holdBackButton } from './hold-back-button';
+import { layBetweenBars } from './lay-between-bars';
 import { releasePageAfterOverlays } from './release-page';
 
 /** What the driver typed, by the names of the inputs. */
@@ -59,6 +60,8 @@ export interface ConfirmationOptions extends OverlayOptions {
 
 export interface Choice<T> {
   readonly text: AlertText;
+  /** Of `assets/svgs/icons`, by its file name. */
+  readonly icon?: string;
   readonly value: T;
   /** Asked as the sheet opens, for the look of the choice, and at each tap, which does nothing while it says no. */
   readonly isAvailable?: () => boolean;
@@ -76,6 +79,8 @@ export interface ToastOptions extends Omit<OverlayOptions, 'closesOnJobOffer'> {
   /** In milliseconds. */
   readonly duration?: number;
   readonly hasCloseButton?: boolean;
+  /** "bottom" for what stays for long while the driver has to see the top of the page. */
+  readonly position?: 'top' | 'bottom';
   readonly cssClass?: string;
 }
 
@@ -102,6 +107,8 @@ export class AlertPresenterService {
   private readonly overlays = injectLazy(() =>
     import('./overlay-controllers').then((m) => m.OverlayControllers),
   );
+
+  private readonly toastAt: Partial<Record<'top' | 'bottom', Overlay>> = {};
 
   constructor() {
     releasePageAfterOverlays();
@@ -180,8 +187,9 @@ export class AlertPresenterService {
     const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
-        ...choices.map(({ text, value, isAvailable = () => true }) => ({
+        ...choices.map(({ text, icon, value, isAvailable = () => true }) => ({
           text: this.texts.plain(text),
+          icon: icon && `assets/svgs/icons/${icon}.svg`,
           ...(!isAvailable() && { cssClass: 'unavailable', htmlAttributes: { 'aria-disabled': 'true' } }),
           handler: () => {
             const isChosen = isAvailable();
@@ -200,11 +208,18 @@ export class AlertPresenterService {
     return chosen;
   }
 
-  /** Resolves when the toast is on the screen. */
-  async toast({ header, message, hasCloseButton, until, ...options }: ToastOptions): Promise<void> {
+  /** Resolves when the toast is on the screen, where it takes the place of the last one. */
+  async toast({
+    header,
+    message,
+    hasCloseButton,
+    until,
+    position = 'top',
+    ...options
+  }: ToastOptions): Promise<void> {
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
-      position: 'top',
+      position,
       duration: 3000,
       ...options,
       header: this.texts.plain(header),
@@ -219,6 +234,9 @@ export class AlertPresenterService {
           ]
         : [],
     });
+    void this.toastAt[position]?.dismiss();
+    this.toastAt[position] = toast;
+    layBetweenBars(toast, toast.onDidDismiss());
     await this.present(toast, { until });
   }
 

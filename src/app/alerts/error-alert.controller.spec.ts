@@ -3,22 +3,27 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 
 import english from '../../assets/i18n/en.json';
+import { WebsocketService } from '../../dispatch/socket/websocket.service';
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
+import { AppStateService } from '../state/app-state.service';
 import { ErrorAlertController, ErrorCode, errorCodeTexts } from './error-alert.controller';
 
 describe('ErrorAlertController', () => {
   const inBackground = new BehaviorSubject<boolean | null>(null);
+  const outage = new BehaviorSubject<object | null>(null);
   const notices = { show: vi.fn() };
   let errors: ErrorAlertController;
 
   beforeEach(() => {
     vi.clearAllMocks();
     inBackground.next(null);
+    outage.next(null);
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
+        { provide: WebsocketService, useValue: { error: outage } },
         { provide: LocalNotices, useValue: notices },
       ],
     });
@@ -40,6 +45,19 @@ describe('ErrorAlertController', () => {
     const toast = document.querySelector('ion-toast');
     expect(toast?.header).toBe(header);
     expect(toast?.message).toMatch(message);
+  });
+
+  it.each([
+    { code: ErrorCode.BOOK_ON, message: /^That didn't go through/ },
+    { code: ErrorCode.RE_PRICE_REQ, message: /Re-Price Message/ },
+    { code: ErrorCode.DRIVER_STATUS, message: undefined },
+  ])('does not repeat in $code what the band of a lost link says', async ({ code, message }) => {
+    TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
+    outage.next({});
+    await errors.showToast(code, new Error('x'));
+    const toast = document.querySelector('ion-toast');
+    expect(toast?.header).toBeUndefined();
+    expect(toast?.message).toEqual(message && expect.stringMatching(message));
   });
 
   it('has a text for every code', () => {

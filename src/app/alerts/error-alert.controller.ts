@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 
+import { WebsocketService } from '../../dispatch/socket/websocket.service';
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
+import { AppStateService } from '../state/app-state.service';
 import { AlertPresenterService } from './alert-presenter.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
-import { ErrorCode, errorCodeTexts } from './error-code';
+import { ErrorCode, errorCodeTexts, ErrorCodeTexts, errorCodeTextsOffline } from './error-code';
 import { NotificationChannel } from './notification-channel';
 
 export { ErrorCode, errorCodeTexts } from './error-code';
@@ -15,17 +17,26 @@ export class ErrorAlertController {
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
   private readonly notices = inject(LocalNotices);
+  private readonly isSignedOn = inject(AppStateService).isSignedOn;
+  private readonly outage = inject(WebsocketService).error;
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
 
-  /** Resolves when the toast is on the screen. The detail fills in the text, and heads it where there is no title. */
+  /**
+   * Resolves when the toast is on the screen. The detail fills in the text, and heads it where there is no title. What
+   * the band of a lost link tells already is not said again.
+   */
   async showToast(code = ErrorCode.UNKNOWN, detail?: unknown): Promise<void> {
-    const { header, message } = textsOf(code, detail);
-    await this.alerts.toast({ header: header ?? asHeader(detail), message, color: 'danger' });
+    const isTold = this.isSignedOn.value && this.outage.value !== null;
+    const texts = isTold ? errorCodeTextsOffline(code) : errorCodeTexts(code);
+    if (texts) {
+      const { header, message } = filledIn(texts, detail);
+      await this.alerts.toast({ header: header ?? asHeader(detail), message, color: 'danger' });
+    }
   }
 
   /** Resolves when the alert is on the screen or, while another app is, the notice in its place. */
   async showAlert(code: ErrorCode, detail?: unknown): Promise<void> {
-    const { header, message } = textsOf(code, detail);
+    const { header, message } = filledIn(errorCodeTexts(code), detail);
     if (this.inBackground.value) {
       await this.notices.show({
         id: NotificationChannel.ERROR.nextId(),
@@ -40,8 +51,10 @@ export class ErrorAlertController {
   }
 }
 
-function textsOf(code: ErrorCode, detail: unknown): { header?: AlertText; message: AlertText } {
-  const { title, message } = errorCodeTexts(code);
+function filledIn(
+  { title, message }: ErrorCodeTexts,
+  detail: unknown,
+): { header?: AlertText; message: AlertText } {
   return { header: title, message: { key: message, params: { detail } } };
 }
 

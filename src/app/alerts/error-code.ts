@@ -23,6 +23,7 @@ export enum ErrorCode {
   STREET_HIRE = 'streetHire',
   STREET_HIRE_TIMEOUT = 'streetHireTimeout',
   ACCEPT_JOB_ERROR = 'acceptJobError',
+  ACCEPTED_JOB_RETURNED = 'acceptedJobReturned',
   MOCK_LOCATION_DETECTED = 'mockLocationDetected',
   TICKET_NUM = 'ticketNum',
   DISCARDED_POB = 'discardedPob',
@@ -65,6 +66,7 @@ const untitled: readonly ErrorCode[] = [
   ErrorCode.ACCEPT_FOJ_TIMEOUT,
   ErrorCode.ACCEPT_JOB_ERROR,
   ErrorCode.ACCEPT_JOB_TIMEOUT,
+  ErrorCode.ACCEPTED_JOB_RETURNED,
   ErrorCode.BIDDING_INVALID,
   ErrorCode.BIDDING_TOO_SOON,
   ErrorCode.BOOK_ON_ALREADY_ON_Q,
@@ -76,6 +78,33 @@ const untitled: readonly ErrorCode[] = [
   ErrorCode.STREET_HIRE,
   ErrorCode.STREET_HIRE_TIMEOUT,
 ];
+
+/** These go out by themselves as soon as the link is up again. */
+const sentLater: readonly ErrorCode[] = [ErrorCode.DRIVER_STATUS, ErrorCode.JOB_UPDATE];
+/** The text of these says no more than that the connection is bad. */
+const unspecific: readonly ErrorCode[] = [
+  ErrorCode.UNKNOWN,
+  ErrorCode.BIDDING_ON_Q,
+  ErrorCode.BOOK_ON,
+  ErrorCode.LIST_BIDDABLE_JOBS,
+  ErrorCode.LIST_JOBS,
+  ErrorCode.SET_DESTINATION,
+];
+
+/**
+ * While the band under the header tells that the link is down: what came of the driver's tap, and not the same once
+ * more. Null where the driver has nothing to do about it.
+ */
+export function errorCodeTextsOffline(code: ErrorCode): ErrorCodeTexts | null {
+  if (sentLater.includes(code)) {
+    return null;
+  }
+  if (unspecific.includes(code)) {
+    return { message: 'error.websocket.toast.offline' };
+  }
+  const { title, message } = errorCodeTexts(code);
+  return { title: title === connection ? undefined : title, message };
+}
 
 export function errorCodeTexts(code: ErrorCode): ErrorCodeTexts {
   return (

@@ -6,7 +6,7 @@ import { IonBackdrop } from '@ionic/angular/ion-backdrop';
 import { AppStateService } from '../state/app-state.service';
 
 /**
- * Lies above whatever else lies over the page. Over a job offer it stays in the upper part and takes no tap beside
+ * Lies above whatever else lies over the page. Over a job offer it leaves the buttons free and takes no tap beside
  * itself: the driver has seconds to answer that.
  */
 @Component({
@@ -34,9 +34,9 @@ import { AppStateService } from '../state/app-state.service';
       pointer-events: none;
     }
 
+    /* Under the addresses, and clear of the buttons with the countdown. */
     :host(.over-offer) {
-      justify-content: flex-start;
-      padding-block-end: calc(240px + var(--ion-safe-area-bottom, 0px));
+      padding-block-end: calc(192px + var(--ion-safe-area-bottom, 0px));
     }
 
     ion-backdrop {

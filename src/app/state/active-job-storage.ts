@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { ActiveJob } from '../../jobs/model/active-job';
-import type { JobRecord } from '../../jobs/model/job-record';
+import { JobProgression, JobRecord } from '../../jobs/model/job-record';
 import { LoggingService } from '../../logging/logging.service';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';
@@ -10,13 +10,12 @@ import { cardsOf, JobCards, withCards, withoutCardNumbers } from './job-cards';
 const JOB = 'ACTIVE_JOB';
 const CARDS = 'ACTIVE_JOB_CARDS';
 /** Whoever reads the job relies on these: one in another form would keep the driver from logging in. */
-const lists = [
+const lists = ['driverNotes', 'attributes'] as const satisfies (keyof JobRecord)[];
+const recordLists = [
   'stops',
   'movements',
   'charges',
   'passengers',
-  'driverNotes',
-  'attributes',
   'fmTariffs',
 ] as const satisfies (keyof JobRecord)[];
 
@@ -33,9 +32,9 @@ export class ActiveJobStorage {
   async read(): Promise<ActiveJob | null> {
     const stored = (await this.storage.get(JOB)) as JobRecord | null;
     try {
-      const damaged = stored && lists.find((list) => stored[list] && !Array.isArray(stored[list]));
+      const damaged = stored && damagedField(stored);
       if (damaged) {
-        throw new TypeError(`${damaged} is no list`);
+        throw new TypeError(damaged);
       }
       return stored && ActiveJob.init(await this.restoreCards(stored));
     } catch (error) {
@@ -68,4 +67,19 @@ export class ActiveJobStorage {
       return job;
     }
   }
+}
+
+function damagedField(job: JobRecord): keyof JobRecord | undefined {
+  const isStep = job.jobProgression == null || job.jobProgression in JobProgression;
+  // On a shared job, a journey may have no charges yet.
+  const isRecord = (item: unknown, list: string) =>
+    typeof item === 'object' && (item !== null || (list === 'charges' && !!job.isSharedJob));
+  return (
+    lists.find((list) => job[list] && !Array.isArray(job[list])) ??
+    recordLists.find((list) => {
+      const items: unknown = job[list];
+      return items && !(Array.isArray(items) && items.every((item) => isRecord(item, list)));
+    }) ??
+    (isStep ? undefined : 'jobProgression')
+  );
 }

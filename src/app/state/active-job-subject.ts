@@ -1,12 +1,17 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { OrderedSubject } from './ordered-subject';
+import type { DriverAndFleet } from './per-driver-and-fleet';
 
 /** What tells a job from others: its number or, for a street hire that the server has not numbered yet, its start. */
 export type JobIdentity = Pick<ActiveJob, 'id' | 'time'>;
 
-/** The job that the driver works on, or null. */
+/** The job that the driver works on, or null. One that another driver has left on this phone counts as none. */
 export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
+  private driver: DriverAndFleet | null = null;
+  /** The other driver's. The phone keeps it until this one takes a job. */
+  private left: ActiveJob | null = null;
+
   /**
    * When the held job began as a street hire without a number; null for other jobs. The server may number it while
    * a dialog still works on the record from before, which this moment then shows to be the same job. (The job's own
@@ -18,8 +23,28 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
     super(null);
   }
 
+  /** The job that the phone is to keep, whoever's it is. */
+  get kept(): ActiveJob | null {
+    return this.value ?? this.left;
+  }
+
+  /** The driver has logged in; null for one without a fleet. */
+  claim(driver: DriverAndFleet | null): void {
+    this.driver = driver;
+    const job = this.kept;
+    const isOwn = !job?.owner || String(job.owner) === String(driver);
+    if (job && isOwn !== !!this.value) {
+      this.left = isOwn ? null : job;
+      this.next(isOwn ? job : null);
+    }
+  }
+
   /** Holds this job as it is, whichever was held before. */
   override next(job: ActiveJob | null): void {
+    if (job) {
+      job.owner ??= this.driver ?? undefined;
+      this.left = null;
+    }
     if (job && job.id == null) {
       this.streetHireStart = startOf(job);
     } else if (!job || !this.isLaterRecord(job)) {

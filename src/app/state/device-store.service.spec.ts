@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { ActiveJob } from '../../jobs/model/active-job';
 import { JobProgression, JobRecord, PaymentMethod, StopOrder } from '../../jobs/model/job-record';
+import { AppInfo } from '../../platform/app-info';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { Platform } from '../../platform/platform';
 import { SecureStorage } from '../../platform/secure-storage';
@@ -143,6 +144,39 @@ describe('DeviceStoreService', () => {
       expect(store.isActiveJob(second)).toBe(false);
     });
 
+    it('is that of its driver and fleet alone, who find it again', async () => {
+      const [ann, ben] = [
+        [5, 101],
+        [6, 101],
+      ] as const;
+      const first = await launch();
+      first.claimActiveJob(ann);
+      first.setActiveJob(ActiveJob.init(jobRecord()));
+      await written();
+
+      const next = await launch();
+      next.claimActiveJob(ben);
+      expect(next.activeJob.value).toBeNull();
+      next.claimActiveJob([5, 102]);
+      next.claimActiveJob(null);
+      expect(next.activeJob.value).toBeNull();
+      next.clearActiveJob();
+      await written();
+
+      const third = await launch();
+      third.claimActiveJob(ben);
+      third.claimActiveJob(ann);
+      expect(third.activeJob.value?.id).toBe(4711);
+
+      third.claimActiveJob(ben);
+      third.setActiveJob(ActiveJob.init({ id: 8 }));
+      third.clearActiveJob();
+      await written();
+      const last = await launch();
+      last.claimActiveJob(ann);
+      expect(last.activeJob.value).toBeNull();
+    });
+
     it('leaves what is still needed of it when it ends', async () => {
       const store = await launch();
       store.setActiveJob(ActiveJob.init(jobRecord()));
@@ -160,6 +194,8 @@ describe('DeviceStoreService', () => {
     ['is cut short', '{"id":4711,"stops":[{"ord'],
     ['has another form', '{"id":4711,"stops":7}'],
     ['has a list in another form', '{"id":4711,"stops":[{"order":0}],"charges":5}'],
+    ['has an empty charge', '{"id":4711,"stops":[{"order":0}],"charges":[null]}'],
+    ['has come to where no job gets', '{"id":4711,"stops":[{"order":0}],"jobProgression":17}'],
   ])('starts without a job whose record %s', async (_, damaged) => {
     localStorage.setItem('ACTIVE_JOB', damaged);
     localStorage.setItem('NEXT_NPS_SURVEY_TIME', '5');
@@ -207,14 +243,24 @@ describe('DeviceStoreService', () => {
     expect((await launch()).lastShortBreak.value).toBeNull();
   });
 
-  it('fails, and lets nobody wait for the device id, when the storage itself does', async () => {
-    const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
-      throw new Error('disk');
-    });
-    onTestFinished(() => failure.mockRestore());
-    await expect(launch()).rejects.toThrow('disk');
-    await expect(firstValue(TestBed.inject(DeviceStoreService).deviceId)).rejects.toThrow('disk');
-  });
+  it.each([true, false])(
+    'fails when the storage itself does, and finds all when that is back: on a device %s',
+    async (isDevice) => {
+      (await launch()).setActiveJob(ActiveJob.init(jobRecord()));
+      await written();
+      const failure = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
+        throw new Error('disk');
+      });
+      onTestFinished(() => failure.mockRestore());
+      vi.spyOn(AppInfo.prototype, 'deviceId').mockResolvedValue('phone-1');
+      await expect(launch({ isDevice })).rejects.toThrow('disk');
+      failure.mockRestore();
+      const store = TestBed.inject(DeviceStoreService);
+      await store.loadFromStore();
+      expect(store.activeJob.value?.id).toBe(4711);
+      expect(await firstValue(store.deviceId)).toBeTruthy();
+    },
+  );
 
   it('has no preferences until the driver changes one, and fills in those of a later version', async () => {
     const first = await launch();

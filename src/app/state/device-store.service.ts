@@ -15,7 +15,7 @@ import { ActiveJobSubject, JobIdentity } from './active-job-subject';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
-import type { PerDriverAndFleet } from './per-driver-and-fleet';
+import type { DriverAndFleet, PerDriverAndFleet } from './per-driver-and-fleet';
 import type {
   LastVehicle,
   LockdownDetails,
@@ -72,7 +72,7 @@ export class DeviceStoreService {
   private readonly items = createItems();
   private readonly knownDeviceId = new ReplaySubject<string>(1);
 
-  /** Gives the id once it is known, then ends; fails when the phone's storage does. */
+  /** Gives the id once it is known, then ends. */
   readonly deviceId = this.knownDeviceId.asObservable();
 
   readonly user = shown(this.items.USER);
@@ -162,6 +162,11 @@ export class DeviceStoreService {
     return this.items.ACTIVE_JOB.holds(job);
   }
 
+  /** A job that another driver has left on this phone counts as none for this one, and is there again for its own. */
+  claimActiveJob(driver: DriverAndFleet | null): void {
+    this.items.ACTIVE_JOB.claim(driver);
+  }
+
   /** Ends the active job; what is still needed of it stays as the previous job. */
   clearActiveJob(): void {
     const job = this.activeJob.value;
@@ -172,18 +177,28 @@ export class DeviceStoreService {
     this.items.ACTIVE_JOB.next(null);
   }
 
-  /** Reads everything once, at launch. Fails only when the phone's storage does as a whole. */
+  /**
+   * Reads everything, at launch. A record that cannot be read counts as none: the others, above all the active job, must
+   * not go with it. Fails when the phone's storage does as a whole; then it can be tried again.
+   */
   async loadFromStore(): Promise<void> {
-    const reading = Promise.all(this.entries.map(([key]) => this.read(key)));
-    try {
-      this.knownDeviceId.next(await this.deviceIds.getDeviceID());
-      this.knownDeviceId.complete();
-    } catch (error) {
-      this.knownDeviceId.error(error);
-      throw error;
-    }
+    const reading = Promise.allSettled(this.entries.map(([key]) => this.read(key)));
+    const deviceId = await this.deviceIds.getDeviceID();
     const stored = await reading;
-    this.entries.forEach(([, item], index) => item.next(stored[index]));
+    // Secrets lie elsewhere.
+    const plain = stored.filter((_, index) => this.entries[index][0] !== 'STORED_PASSWORD');
+    if (plain.every(({ status }) => status === 'rejected')) {
+      throw (plain[0] as PromiseRejectedResult).reason;
+    }
+    this.knownDeviceId.next(deviceId);
+    this.knownDeviceId.complete();
+    this.entries.forEach(([key, item], index) => {
+      const record = stored[index];
+      if (record.status === 'rejected') {
+        this.logger.error('loadFromStore', `${key} cannot be read and counts as none`, record.reason);
+      }
+      item.next(record.status === 'fulfilled' ? record.value : null);
+    });
   }
 
   /** From now on, each change is written to the phone. */
@@ -198,29 +213,23 @@ export class DeviceStoreService {
     return Object.entries(this.items) as [StoreKey, Item][];
   }
 
-  /** A record that cannot be read counts as none: the others, above all the active job, must not go with it. */
   private async read(key: StoreKey): Promise<unknown> {
-    try {
-      switch (key) {
-        case 'ACTIVE_JOB':
-          return await this.activeJobStorage.read();
-        case 'STORED_PASSWORD':
-          return await this.secureStorage.get(key);
-        default: {
-          const value = await this.storage.get(key);
-          return lists.includes(key) && !Array.isArray(value) ? null : value;
-        }
+    switch (key) {
+      case 'ACTIVE_JOB':
+        return this.activeJobStorage.read();
+      case 'STORED_PASSWORD':
+        return this.secureStorage.get(key);
+      default: {
+        const value = await this.storage.get(key);
+        return lists.includes(key) && !Array.isArray(value) ? null : value;
       }
-    } catch (error) {
-      this.logger.error('read', `${key} cannot be read and counts as none`, error);
-      return null;
     }
   }
 
   private write(key: StoreKey, value: unknown): Promise<void> {
     switch (key) {
       case 'ACTIVE_JOB':
-        return this.activeJobStorage.write(value as ActiveJob | null);
+        return this.activeJobStorage.write(this.items.ACTIVE_JOB.kept);
       case 'STORED_PASSWORD':
         return this.secureStorage.set(key, value as string | null);
       default:

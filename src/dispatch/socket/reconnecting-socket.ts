@@ -92,8 +92,14 @@ export class ReconnectingSocket {
           this.events.received(frame);
         }
       },
-      // Its sender was told that the frame is on its way, so it goes with the next connection.
-      refused: (frame) => this.queue.push(frame),
+      // Its sender was told that the frame is on its way, so it goes with the next connection, which may stand by now.
+      refused: (frame) => {
+        if (connection === this.connection) {
+          this.queue.push(frame);
+        } else {
+          this.send(frame);
+        }
+      },
     });
     this.connection = connection;
     void connection.ended.then((problem) => {

@@ -100,8 +100,10 @@ describe('WebsocketService', () => {
     await vi.advanceTimersByTimeAsync(0);
     hung.reports.refused('=RE{"JN":2}');
     await reopen();
+    // The phone may take its time to give one back.
+    hung.reports.refused('=RE{"JN":3}');
 
-    expect(connections.latest.frames).toEqual(['=RE{"JN":1}', '=RE{"JN":2}']);
+    expect(connections.latest.frames).toEqual(['=RE{"JN":1}', '=RE{"JN":2}', '=RE{"JN":3}']);
     expect(await restarted).toBe('done');
   });
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonBackdrop } from '@ionic/angular/ion-backdrop';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
@@ -16,6 +17,7 @@ import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
+import { ReturnBooking } from './return-booking';
 import { SosControl } from './sos-control';
 import { stackButtons } from './stack-buttons';
 
@@ -32,13 +34,14 @@ const slip = 400;
     ChatMessagesNotificationComponent,
     IonBackdrop,
     IonButton,
+    IonSpinner,
     SvgIconComponent,
     TranslatePipe,
     UnreadBadgeComponent,
   ],
   templateUrl: './action-button.component.html',
   styleUrl: './action-button.component.css',
-  host: { '(keydown.escape)': 'close()' },
+  host: { '(document:keydown.escape)': 'close()' },
 })
 export class ActionButtonComponent {
   private readonly appState = inject(AppStateService);
@@ -46,6 +49,7 @@ export class ActionButtonComponent {
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
   private readonly canCallControlCentre = inject(SosControl, { optional: true }) !== null;
+  private readonly canBookReturn = inject(ReturnBooking, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
   private readonly status = toSignal(this.appState.driverStatus, { requireSync: true });
@@ -55,6 +59,8 @@ export class ActionButtonComponent {
 
   protected readonly ActionButtonId = ActionButtonId;
   protected readonly isSignedOn = toSignal(this.appState.isSignedOn, { requireSync: true });
+  /** It may take half a minute where the reception is bad. */
+  protected readonly isSigningOn = computed(() => this.status().isSigningOn);
   protected readonly fabActive = signal(false);
   protected readonly buttons = computed(() =>
     stackButtons({
@@ -63,6 +69,7 @@ export class ActionButtonComponent {
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
       canCallControlCentre: this.canCallControlCentre,
+      canBookReturn: this.canBookReturn,
     }),
   );
   protected readonly homeTime = computed(() => {

@@ -1,10 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ErrorAlertController } from '../../app/alerts/error-alert.controller';
-import { AppRoute } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { BreakModalController } from '../../breaks/break-modal.controller';
@@ -20,6 +18,7 @@ import { SignOnHandler } from '../../signon/sign-on-handler';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { firstValue } from '../../ui/streams';
 import { ActionButtonId } from './action-button-id';
+import { ReturnBooking } from './return-booking';
 import { SosControl } from './sos-control';
 
 /** How long the phone may take to say whether it makes up its position, in milliseconds. */
@@ -41,14 +40,13 @@ export class ActionButtonService {
   private readonly flagDown = inject(FlagDownService);
   private readonly goingHome = inject(GoingHomeService);
   private readonly homeTimeModal = inject(HomeTimeModalController);
+  private readonly returnBooking = inject(ReturnBooking, { optional: true });
   private readonly sos = inject(SosControl, { optional: true });
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
   private readonly errors = inject(ErrorAlertController);
-  private readonly navigation = inject(NavController);
 
   private readonly actions: Readonly<Record<ActionButtonId, () => unknown>> = {
-    // Until the loading is on the screen, a second tap can come through.
     [ActionButtonId.SIGN_ON]: () =>
       (this.signingOn ??= this.signOn().finally(() => (this.signingOn = undefined))),
     [ActionButtonId.SIGN_OFF]: () => this.signOff(),
@@ -58,7 +56,7 @@ export class ActionButtonService {
     [ActionButtonId.FLAG_DOWN]: () => this.flagDown.sendFlagDown(),
     [ActionButtonId.HOME_TIME]: () => this.homeTimeModal.present(),
     [ActionButtonId.CLEAR_HOME_TIME]: () => this.goingHome.clearGoingHomeTime(),
-    [ActionButtonId.BOOK_RETURN]: () => this.navigation.navigateForward(AppRoute.HomeBookReturn),
+    [ActionButtonId.BOOK_RETURN]: () => this.returnBooking?.open(),
     [ActionButtonId.SOS]: () => this.sos?.onSosButtonTapped(),
     [ActionButtonId.REQUEST_TO_TALK]: () => this.sos?.onSosButtonTapped(),
   };
@@ -76,7 +74,7 @@ export class ActionButtonService {
     }
     this.appState.setDriverStatus({ wantsBookingOn: !this.sinBin.getCurrUserInSinBin() });
     try {
-      const { message } = await firstValue(this.signOnHandler.signOn());
+      const { message } = await firstValue(this.signOnHandler.signOn(null));
       if (message) {
         await this.alerts.show({ header: 'error.websocket.signOnWarning', message: { text: message } });
       }

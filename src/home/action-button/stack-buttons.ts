@@ -17,6 +17,7 @@ export interface StackConditions {
   readonly wantsBookingOn: boolean;
   readonly hasAHomeTime: boolean;
   readonly canCallControlCentre: boolean;
+  readonly canBookReturn: boolean;
 }
 
 const buttons: Readonly<Record<Exclude<ActionButtonId, ActionButtonId.SIGN_ON>, Omit<StackButton, 'id'>>> = {
@@ -38,6 +39,7 @@ export function stackButtons({
   wantsBookingOn,
   hasAHomeTime,
   canCallControlCentre,
+  canBookReturn,
 }: StackConditions): readonly StackButton[] {
   const ids = [
     ActionButtonId.SIGN_OFF,
@@ -47,7 +49,7 @@ export function stackButtons({
       (wantsBookingOn ? ActionButtonId.BREAK : ActionButtonId.BOOK_ON),
     config?.canFlagDown && ActionButtonId.FLAG_DOWN,
     config?.canSetGoingHomeTime && (hasAHomeTime ? ActionButtonId.CLEAR_HOME_TIME : ActionButtonId.HOME_TIME),
-    config?.showBookReturn && ActionButtonId.BOOK_RETURN,
+    canBookReturn && config?.showBookReturn && ActionButtonId.BOOK_RETURN,
     config &&
       canCallControlCentre &&
       (config.sosButtonConfig.showEmergencyButton ? ActionButtonId.SOS : ActionButtonId.REQUEST_TO_TALK),

@@ -1,8 +1,8 @@
 import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 import { ActiveJob } from '../model/active-job';
-import { JobMessageParser } from '../model/job-message-parser';
 import { JobMovement, JobRecord } from '../model/job-record';
+import { readJobUpdate } from '../model/job-update-reader';
 
 /** What the server says anew about a job. Whatever it leaves out stays as it was. */
 export interface JobUpdate extends JobRecord {
@@ -21,8 +21,9 @@ export interface JobCancellation {
 }
 
 export const JobUpdate = {
-  init(message: WsMessage<'JobUpdate'>): JobUpdate {
-    return { ...JobMessageParser.init(message, true), isCancel: false };
+  /** It is laid over the job that the driver has. */
+  init(message: WsMessage<'JobUpdate'>, job: ActiveJob | null): JobUpdate {
+    return { ...readJobUpdate(message, job), isCancel: false };
   },
 };
 
@@ -45,8 +46,8 @@ export function concernsJob(job: ActiveJob, change: JobUpdate | JobCancellation)
     return false;
   }
   if (job.id == null) {
-    // A street hire: the server gives it a number by the first update that it sends.
-    return true;
+    // A street hire: the server gives it a number by the first update that it sends. No cancel can mean it before.
+    return !change.isCancel;
   }
   if (changedId === job.id) {
     return change.isCancel || (change.generationId ?? Infinity) > job.generationId;

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { defer, filter, firstValueFrom, map, merge, Observable, timeout } from 'rxjs';
 
+import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
@@ -25,10 +26,14 @@ export type ViaJob = Pick<ActiveJob, 'id' | 'generationId' | 'movementJobId'>;
 /** What the driver tells the server on the way through a job, and what the server says about it. */
 export abstract class JobMessagesBase {
   protected readonly websocket = inject(WebsocketService);
+  protected readonly deviceStore = inject(DeviceStoreService);
 
   /** Every change of any job, as it arrives. */
   protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobUpdate), readEach(JobUpdate.init)),
+    this.websocket.message.pipe(
+      ofMessageType(WsMsg.JobUpdate),
+      readEach((message) => JobUpdate.init(message, this.deviceStore.activeJob.value)),
+    ),
     this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
   );
 

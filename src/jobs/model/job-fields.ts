@@ -15,6 +15,7 @@ import {
 /** The fields of the stored form in their order, and whether a shared job has a value for each movement. */
 const storedFields = Object.entries({
   id: false,
+  owner: false,
   generationId: false,
   origin: false,
   despatchMethod: false,

@@ -15,7 +15,7 @@ import {
   PaymentMethod,
   StopOrder,
 } from './job-record';
-import { driversNotesFromMessage, isWholeWay, stopsFromMessage } from './job-stops-parser';
+import { driversNotesFromMessage, namesWholeWay, stopsFromMessage } from './job-stops-parser';
 
 /** An offer, a follow-on offer or an update: they describe a job with the same fields. */
 type JobMessage = WsMessage<'Job'>;
@@ -30,8 +30,8 @@ export const JobMessageParser = {
     const jobNo = toId(message.jobNo);
     const movements = movementsFromMessage(message);
     const isSharedJob = movements.length > 1 || movements[0].movementJobId !== jobNo;
-    const stops = stopsFromMessage(message, isUpdate);
-    const isWhole = !isUpdate || isWholeWay(stops);
+    const isWhole = !isUpdate || namesWholeWay(message);
+    const stops = isWhole ? stopsFromMessage(message) : [];
 
     const given = <Value>(value: Value, ...fields: WireValue[]) =>
       isWhole || fields.some((field) => field != null) ? value : undefined;

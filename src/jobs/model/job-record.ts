@@ -165,6 +165,8 @@ export type DriverNotes = (string | null | undefined)[];
 export interface JobDetails {
   /** Absent on a street hire until the server has numbered it. */
   id?: number;
+  /** Whose job it is: the ids of the driver and of the fleet. */
+  owner?: readonly [driver: number, fleet: number];
   /** Rises with each change that the server makes. */
   generationId: number;
   /** The frame address of the offer, to which a reject goes back. */

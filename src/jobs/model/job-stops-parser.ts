@@ -8,24 +8,34 @@ type JobMessage = WsMessage<'Job'>;
 
 const mostMovements = 100;
 
+/** Where a stop is, as far as a message says. */
+export type JobPlace = Pick<JobStop, 'address' | 'postcode' | 'latitude' | 'longitude'>;
+
+/** The places of the stops before the destinations, and those of the destinations. */
+export function placesFromMessage(message: JobMessage): Record<'pickups' | 'destinations', JobPlace[]> {
+  return {
+    pickups: ParallelFields.align({
+      address: message.pAddr,
+      postcode: message.pCode,
+      latitude: message.pLat,
+      longitude: message.pLong,
+      easting: message.pNgrE,
+      northing: message.pNgrN,
+    }).map(toPlace),
+    destinations: ParallelFields.align({
+      address: message.dAddr,
+      postcode: message.dCode,
+      latitude: message.dLat,
+      longitude: message.dLong,
+      easting: message.dNgrE,
+      northing: message.dNgrN,
+    }).map(toPlace),
+  };
+}
+
 /** A job's way: the stops before the destinations, then the destinations, and over all of them what each has besides. */
-export function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobStop[] {
-  const pickups = ParallelFields.align({
-    address: message.pAddr,
-    postcode: message.pCode,
-    latitude: message.pLat,
-    longitude: message.pLong,
-    easting: message.pNgrE,
-    northing: message.pNgrN,
-  });
-  const destinations = ParallelFields.align({
-    address: message.dAddr,
-    postcode: message.dCode,
-    latitude: message.dLat,
-    longitude: message.dLong,
-    easting: message.dNgrE,
-    northing: message.dNgrN,
-  });
+export function stopsFromMessage(message: JobMessage): JobStop[] {
+  const { pickups, destinations } = placesFromMessage(message);
   const places = [...pickups, ...destinations];
   const details = ParallelFields.align(
     {
@@ -45,15 +55,11 @@ export function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobSto
   );
   const stops = places.map((place, index): JobStop => {
     const detail = details[index];
-    // An update may name only one end of the way.
-    const isFirst = index === 0 && (!isUpdate || pickups.length > 0);
-    const isLast = !isFirst && index === places.length - 1 && (!isUpdate || destinations.length > 0);
+    const isFirst = index === 0;
+    const isLast = !isFirst && index === places.length - 1;
     return {
-      address: toText(place.address)?.trim() || undefined,
-      postcode: toText(place.postcode)?.trim() || undefined,
-      latitude: degrees(place.latitude, place.northing),
-      longitude: degrees(place.longitude, place.easting),
-      queue: isFirst ? queue(message.pickupQNo) : isLast ? queue(message.qNo) : undefined,
+      ...place,
+      queue: isFirst ? toQueue(message.pickupQNo) : isLast ? toQueue(message.qNo) : undefined,
       movementOrdinal: toOrdinal(detail.movementOrdinal),
       order: isFirst ? StopOrder.PICKUP : isLast ? StopOrder.DROPOFF : stopOrder(detail.placeIndex),
       requiresSignatureOnPOB: isOn(detail.needProof),
@@ -67,16 +73,25 @@ export function stopsFromMessage(message: JobMessage, isUpdate: boolean): JobSto
       paxRegDetails: detail.paxRegDetails,
     };
   });
-  if (stops.length === 1 && !isUpdate) {
+  if (stops.length === 1) {
     // The passenger says on the way where it ends.
     stops.push({ order: StopOrder.DROPOFF, movementOrdinal: stops[0].movementOrdinal });
   }
   return stops;
 }
 
-/** Whether these stops are a job's way from its first pickup to its last drop-off, and not one end of it alone. */
-export function isWholeWay(stops: readonly JobStop[]): boolean {
-  return stops.at(0)?.order === StopOrder.PICKUP && stops.at(-1)?.order === StopOrder.DROPOFF;
+/** Whether a message names a job's way from its first pickup to its last drop-off, and not one end of it alone. */
+export function namesWholeWay({ pAddr, dAddr }: JobMessage): boolean {
+  return pAddr != null && dAddr != null;
+}
+
+function toPlace(place: Record<keyof JobPlace | 'easting' | 'northing', WireValue>): JobPlace {
+  return {
+    address: toText(place.address)?.trim() || undefined,
+    postcode: toText(place.postcode)?.trim() || undefined,
+    latitude: degrees(place.latitude, place.northing),
+    longitude: degrees(place.longitude, place.easting),
+  };
 }
 
 /** Millionths of a degree on the wire. A place that has no position has the text "0" on the grid. */
@@ -84,7 +99,7 @@ function degrees(value: WireValue, grid: WireValue): number | undefined {
   return typeof value === 'number' && grid !== '0' ? value / 1_000_000 : undefined;
 }
 
-function queue(id: WireValue): JobStop['queue'] {
+export function toQueue(id: WireValue): JobStop['queue'] {
   return typeof id === 'number' || typeof id === 'string' ? { id } : undefined;
 }
 

@@ -11,7 +11,6 @@ import {
   PaxRegDetails,
   StopOrder,
 } from './job-record';
-import { isWholeWay } from './job-stops-parser';
 
 /**
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
@@ -20,37 +19,22 @@ import { isWholeWay } from './job-stops-parser';
 export function mergeJobUpdate(local: ActiveJob, update: JobRecord): ActiveJob {
   const movements = update.movements ?? local.movements ?? [onlyMovement(update.id)];
   const origins = originsOf(movements, local);
-  const stops = update.stops && wholeWay(update.stops, local.stops);
   const job = ActiveJob.init({
     ...local.serialize(),
     ...movementValues(local, update.isSharedJob ?? local.isSharedJob, origins),
     ...update,
     movements,
-    ...(stops && { stops }),
     generationId: update.generationId ?? local.generationId + 1,
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
     movement.completedAt = local.movements?.[origins[ordinal]]?.completedAt;
   });
-  if (stops) {
+  if (update.stops) {
     keepProgress(job, local, origins);
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
-}
-
-/** Where an update names only one end of the way, the rest of it is as it was. */
-function wholeWay(stops: JobStop[], before: JobStop[] | undefined): JobStop[] {
-  if (!before || isWholeWay(stops)) {
-    return stops;
-  }
-  const places = [...before];
-  places.splice(stops[0].order === StopOrder.PICKUP ? 0 : -stops.length, stops.length, ...stops);
-  return before.map((stop, index) => {
-    const { address, postcode, latitude, longitude, queue } = places[index];
-    return { ...stop, address, postcode, latitude, longitude, queue };
-  });
 }
 
 /**

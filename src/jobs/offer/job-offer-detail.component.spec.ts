@@ -75,19 +75,19 @@ describe('JobOfferDetailComponent', () => {
       ['Estate', 'Ring twice\nGate 4'],
     ],
     ['a voucher', { joShowVoucherCharge: 'Y' }, ['Job has Voucher']],
-    ['what it brings the driver', charges, ['Fare', '£12.50', 'Parking']],
-    ['no flat charges', { joShowCharges: 'Y' }, ['Parking']],
+    ['what it brings the driver', charges, ['Fare', '£12.50', 'Parking', 'entered at the end']],
+    ['no flat charges', { joShowCharges: 'Y' }, ['Parking', 'entered at the end']],
     ['the total of a card job', { ...charges, hideCcardCharges: 'Y' }, ['Total', '£13.50']],
     [
       'the total of no other job',
       { ...charges, countryCode: 'DEU', hideCcardCharges: 'Y' },
-      ['Fare', '€12.50', 'Parking'],
+      ['Fare', '€12.50', 'Parking', 'entered at the end'],
       { paymentMethod: PaymentMethod.CASH },
     ],
     [
       'the standard charges that the job lacks',
       { ...charges, stdChargeCc: ['0¦FARE¦1¦1¦£', '0¦Booking¦2¦2¦£'] },
-      ['Fare', '£12.50', 'Parking', 'Booking', '£2.00'],
+      ['Fare', '£12.50', 'Parking', 'entered at the end', 'Booking', '£2.00'],
       { shouldUseStandardCharges: true },
     ],
   ])('shows %s', (_, settings, texts, more) => {
@@ -95,6 +95,16 @@ describe('JobOfferDetailComponent', () => {
     const before = JSON.stringify(job.serialize());
     expect(shown(settings, job)).toEqual(texts);
     expect(JSON.stringify(job.serialize())).toBe(before);
+  });
+
+  it('tells whoever cannot see the icons which address is which', () => {
+    const view = TestBed.createComponent(JobOfferDetailComponent);
+    view.componentRef.setInput('jobOffer', jobWith());
+    const settings = Object.assign(new WsMsg.Config(), { joShowPickup: 'Y', joShowDest: 'Y' });
+    view.componentRef.setInput('configuration', JobConfig.init(settings));
+    view.detectChanges();
+    const icons = (view.nativeElement as Element).querySelectorAll('[role=img]');
+    expect(Array.from(icons, (icon) => icon.ariaLabel)).toEqual(['Pickup', 'Via', 'Drop-off']);
   });
 
   it('leaves what differs between the rides of a shared job to each of them', () => {

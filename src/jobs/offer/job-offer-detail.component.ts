@@ -33,6 +33,11 @@ export class JobOfferDetailComponent {
   protected readonly onOffer = JobProgression.OFFER;
   protected readonly pickup = StopOrder.PICKUP;
   protected readonly via = StopOrder.VIA;
+  protected readonly stopLabels = {
+    [StopOrder.PICKUP]: 'jobNavigation.stop.pickup',
+    [StopOrder.VIA]: 'jobNavigation.stop.via',
+    [StopOrder.DROPOFF]: 'jobNavigation.stop.dropoff',
+  };
 
   protected readonly displayedStops = computed(() => {
     const { showPickup, showDest } = this.configuration();

@@ -104,8 +104,12 @@ export class JobOfferModalService extends OfferServiceBase {
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
       job.waitForAcceptAck ? 2 : 1,
     );
-    // The driver may have been signed off meanwhile.
-    if (!isTaken || !this.openOffers.includes(offer)) {
+    if (!isTaken) {
+      return false;
+    }
+    // The driver may have taken another job meanwhile, or been signed off.
+    if (!this.openOffers.includes(offer)) {
+      await this.giveBack(job);
       return false;
     }
     this.withdrawAll(offer);
@@ -125,6 +129,15 @@ export class JobOfferModalService extends OfferServiceBase {
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));
     return false;
+  }
+
+  /** The server counts the job as this driver's, and would give it to nobody else. */
+  private async giveBack(job: ActiveJob): Promise<void> {
+    if (this.deviceStore.activeJob.value) {
+      void this.errors.showToast(ErrorCode.ACCEPTED_JOB_RETURNED);
+      const reason = this.texts.plain('error.websocket.toast.acceptedJobReturned');
+      await this.reject(job, false, true, reason);
+    }
   }
 
   /** The offer stays marked until the server has the answer, and the driver's status follows that. */

@@ -295,6 +295,19 @@ describe('job offers', () => {
     expect(isOver()).toBe(true);
   });
 
+  it('go back to the server when it confirms them to a driver who has taken another one', async () => {
+    await offer({ ACACK: true });
+    await tap('START RIDE');
+    await offer({ JN: 1004 });
+    await tap('START RIDE');
+    expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
+    await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[0]['GUID'] })}`);
+    expect(sent('RE')).toEqual([expect.objectContaining({ address: 'T9', JN: 1001, AR: true })]);
+    expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPTED_JOB_RETURNED);
+    expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
+    expect(isOver()).toBe(true);
+  });
+
   it('end with the shift, and come again in the next', async () => {
     await offer();
     const off = phone.handler.signOff();

@@ -55,7 +55,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected readonly battery = inject(BatteryStatusService);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notifications = inject(JobOfferNotificationService);
-  private readonly errors = inject(ErrorAlertController);
+  protected readonly errors = inject(ErrorAlertController);
 
   protected abstract readonly logger: Logger;
   protected abstract readonly offerType: OfferType;

@@ -41,9 +41,9 @@ import { NavigationComponent } from '../navigation.component';
 
 /** The page of a unit test has no layout, so no height ever changes. */
 globalThis.ResizeObserver ??= class {
-  observe(): void {}
-  unobserve(): void {}
-  disconnect(): void {}
+  readonly observe = () => undefined;
+  readonly unobserve = () => undefined;
+  readonly disconnect = () => undefined;
 };
 
 const metresPerDegree = 111_195;

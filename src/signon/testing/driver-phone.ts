@@ -17,6 +17,7 @@ import { MessageFilter, OPEN_CONNECTION } from '../../dispatch/socket/websocket.
 import { LocationProvider } from '../../location/location-provider';
 import { DriverDeviceDetailsService } from '../../login/driver-device-details.service';
 import { DriverVehicle } from '../model/driver-vehicle';
+import { ShiftServices } from '../shift-services';
 import { SignOnHandler } from '../sign-on-handler';
 
 export const octavia: DriverVehicle = {
@@ -51,6 +52,7 @@ export class DriverPhone {
   };
   readonly closeLoading = vi.fn(() => Promise.resolve());
   readonly modals = { create: vi.fn() };
+  readonly shiftServices = { started: Promise.resolve() };
 
   constructor() {
     TestBed.configureTestingModule({
@@ -74,6 +76,7 @@ export class DriverPhone {
         },
         { provide: AlertPresenterService, useValue: this.alerts },
         { provide: ModalController, useValue: this.modals },
+        { provide: ShiftServices, useValue: this.shiftServices },
       ],
     });
     TestBed.inject(TranslateService).setTranslation('en', english);

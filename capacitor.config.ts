@@ -1,0 +1,19 @@
+/// <reference types="@capacitor/local-notifications" />
+/// <reference types="@capacitor/splash-screen" />
+import type { CapacitorConfig } from '@capacitor/cli';
+
+/** The shells in which phones run the app. A fleet's own build gives them its own id and name. */
+const config: CapacitorConfig = {
+  appId: 'com.example.drivers',
+  appName: 'Drivers App',
+  webDir: 'dist/release/browser',
+  // Else Android holds back the positions after five minutes with another app on the screen.
+  android: { useLegacyBridge: true },
+  plugins: {
+    // The app takes it away as soon as the driver can do something.
+    SplashScreen: { launchAutoHide: false, backgroundColor: '#005f4a' },
+    LocalNotifications: { smallIcon: 'small_icon', iconColor: '#005f4a' },
+  },
+};
+
+export default config;

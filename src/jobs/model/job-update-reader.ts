@@ -1,0 +1,106 @@
+import { Msg, WireValue } from '../../dispatch/messages/msg';
+import { WsMessage } from '../../dispatch/messages/ws-msg';
+import type { ActiveJob } from './active-job';
+import { JobMessageParser } from './job-message-parser';
+import { JobRecord, JobStop } from './job-record';
+import { namesWholeWay, placesFromMessage, toQueue } from './job-stops-parser';
+
+type JobMessage = WsMessage<'Job'>;
+type JobField = Exclude<keyof JobMessage, keyof Msg>;
+
+/** What a message gives in one record, by its field names, with a value for each journey or passenger. */
+type KnownFields = Partial<Record<JobField, readonly WireValue[]>>;
+
+/**
+ * What an update says about the driver's job. One that names the whole way describes the whole job. Any other names
+ * what is new and nothing else, so a record that it gives only a part of is completed from the job.
+ */
+export function readJobUpdate(message: JobMessage, job: ActiveJob | null): JobRecord {
+  if (!job || namesWholeWay(message)) {
+    return JobMessageParser.init(message, true);
+  }
+  const stops = job.stops && wayFrom(message, job.stops);
+  return { ...JobMessageParser.init(completed(message, job), true), ...(stops && { stops }) };
+}
+
+function completed(message: JobMessage, job: ActiveJob): JobMessage {
+  const complete = message.copy();
+  for (const known of knownFields(job)) {
+    const fields = Object.entries(known) as [JobField, readonly WireValue[]][];
+    if (fields.some(([field]) => message[field] != null)) {
+      const values = fields.map(([field, before]) => [field, overlaid(message[field], before)]);
+      Object.assign(complete, Object.fromEntries(values));
+    }
+  }
+  if (job.isSharedJob) {
+    // Tells that there is a value for each journey.
+    complete.movementJob ??= job.movements?.map(({ movementJobId }) => movementJobId);
+  }
+  return complete;
+}
+
+/** The job's records as a message would give them. */
+function knownFields(job: ActiveJob): KnownFields[] {
+  const record = job.serialize();
+  const passengers = job.passengers ?? [];
+  const cards = toValues(record.cardDetails);
+  const accounts = toValues(record.accountDetails);
+  return [
+    {
+      payM: toValues(record.paymentMethod),
+      ccNo: cards.map((card) => card?.cardNumber),
+      ccExp: cards.map((card) => card?.expiryDate),
+    },
+    {
+      accNo: accounts.map((account) => account?.accountNumber),
+      accName: accounts.map((account) => account?.name),
+      usrNo: accounts.map((account) => account?.accountUser),
+    },
+    {
+      name: passengers.map(({ name }) => name),
+      pTelNo: passengers.map(({ telephoneNumber }) => telephoneNumber),
+      customerStars: passengers.map(({ rating }) => rating),
+    },
+    { aaReq: toValues(record.ringbackArriveReq) },
+    { smsArriveReq: toValues(record.smsArriveReq) },
+    { needSign: toValues(record.requiresSignature) },
+    { showFareDuringJob: toValues(record.showFareDuringJob) },
+    { noStdCharges: toValues(record.shouldUseStandardCharges).map((isUsed) => isUsed === false) },
+  ];
+}
+
+function toValues<Value>(slot: Value | Value[]): Value[] {
+  return Array.isArray(slot) ? slot : [slot];
+}
+
+/** A single value stands for every index, and one that is missing for what was there. */
+function overlaid(value: WireValue, before: readonly WireValue[]): WireValue {
+  const length = Math.max(1, before.length);
+  const values = Array.isArray(value) ? (value as WireValue[]) : Array.from({ length }, () => value);
+  return Array.from(
+    { length: Math.max(values.length, before.length) },
+    (_, index) => values[index] ?? before[index],
+  );
+}
+
+/** The way as it was, with the places at either end that the update names. Gives nothing when it names none. */
+function wayFrom(message: JobMessage, before: readonly JobStop[]): JobStop[] | undefined {
+  const { pickups, destinations } = placesFromMessage(message);
+  const last = before.length - 1;
+  const firstDestination = before.length - Math.max(1, destinations.length);
+  if (pickups.length + destinations.length === 0) {
+    return undefined;
+  }
+  return before.map((stop, index) => {
+    const place = index < firstDestination ? pickups.at(index) : destinations.at(index - firstDestination);
+    const queue = index === 0 ? message.pickupQNo : index === last ? message.qNo : undefined;
+    return place ? { ...stop, ...movedTo({ ...place, queue: toQueue(queue) }) } : stop;
+  });
+}
+
+/** With another address, a position that is not given is unknown: the old one would lead the driver to the old place. */
+function movedTo(place: Partial<JobStop>): Partial<JobStop> {
+  return place.address
+    ? place
+    : Object.fromEntries(Object.entries(place).filter(([, value]) => value !== undefined));
+}
