@@ -11,6 +11,55 @@ export async function becomePhone(page: Page, permission: LocationPermission = '
   await page.addInitScript(installBridge, permission);
 }
 
+/** What the phone does beside the page. */
+export interface PhoneState {
+  /** Another app is on the screen. */
+  isInBackground: boolean;
+  /** What lies over that app; null while nothing does. */
+  overlay: Readonly<Record<string, unknown>> | null;
+  /** Has the meter box in the car say something; absent while it is not connected. */
+  tellBox?: (event: { readonly result: string }) => void;
+}
+
+/** Puts another app on the screen, or this one back. It takes the app a few seconds to notice. */
+export async function leaveApp(page: Page, isInBackground: boolean): Promise<void> {
+  await page.evaluate((value) => {
+    (globalThis as unknown as { phone: PhoneState }).phone.isInBackground = value;
+  }, isInBackground);
+}
+
+export function overlay(page: Page): Promise<PhoneState['overlay']> {
+  return page.evaluate(() => (globalThis as unknown as { phone: PhoneState }).phone.overlay);
+}
+
+/** The driver presses the meter box: "0" to begin, "1" to end. */
+export async function pressBox(page: Page, result: string): Promise<void> {
+  await page.evaluate((value) => {
+    (globalThis as unknown as { phone: PhoneState }).phone.tellBox?.({ result: value });
+  }, result);
+}
+
+/** What the driver hears and says, and sees on the app's icon. */
+interface PhoneAtHand {
+  readonly said: string[];
+  /** What the driver will say, each when the microphone next opens. */
+  readonly answers: string[];
+  badge: number;
+}
+
+/** Everything that the phone has said so far, and the number on the app's icon. */
+export function phoneAtHand(page: Page): Promise<PhoneAtHand> {
+  return page.evaluate(() => Reflect.get(window, 'phoneAtHand') as PhoneAtHand);
+}
+
+/** Has the driver say this, one text for each time that the phone listens. */
+export async function willSay(page: Page, ...answers: string[]): Promise<void> {
+  await page.evaluate(
+    (texts) => (Reflect.get(window, 'phoneAtHand') as PhoneAtHand).answers.push(...texts),
+    answers,
+  );
+}
+
 /** Takes from that phone the plugins that come with a fleet's own build: what is left is this project's. */
 export async function withoutFleetPlugins(page: Page): Promise<void> {
   await page.addInitScript(() => {
@@ -27,12 +76,16 @@ function installBridge(permission: LocationPermission): void {
   type Method = (options: any, report: Report) => unknown;
 
   const isGranted = permission === 'GRANTED';
+  const phone: PhoneState = { isInBackground: false, overlay: null };
   const sockets: WebSocket[] = [];
   const timers = new Map<number, number>();
   const toPosition = ({ coords, timestamp }: GeolocationPosition) => ({
     timestamp,
     coords: { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy },
   });
+
+  const atHand: PhoneAtHand = { said: [], answers: [], badge: 0 };
+  const later = (value?: unknown) => new Promise((resolve) => setTimeout(resolve, 100, value));
 
   const plugins: Record<string, Record<string, Method>> = {
     App: { getInfo: () => ({ id: 'com.example.driver', version: '1.0.0' }) },
@@ -106,19 +159,52 @@ function installBridge(permission: LocationPermission): void {
     },
     AndroidPermissionsPlugin: { check: () => ({ isGranted }), request: () => ({ isGranted }) },
     BatteryStatusPlugin: { getStatus: () => ({ isPlugged: true }) },
-    TolvexBackgroundStatePlugin: { isAppInBackground: () => ({ value: false }) },
+    TolvexBackgroundStatePlugin: { isAppInBackground: () => ({ value: phone.isInBackground }) },
+    FareMeterWidgetPlugin: {
+      androidOSVersion: () => 33,
+      checkPermission: () => ({ hasPermission: true }),
+      isOpen: () => phone.overlay !== null,
+      open: (config) => void (phone.overlay = config),
+      update: (values) => void (phone.overlay = { ...phone.overlay, ...values }),
+      close: () => void (phone.overlay = null),
+    },
+    TolvexBluetoothPlugin: {
+      bleConnect: (_options, report) => void (phone.tellBox = report),
+      bleDisconnect: () => void (phone.tellBox = undefined),
+    },
     LocalNotifications: {
       areEnabled: () => ({ value: true }),
       getByIds: () => ({ notifications: [] }),
       schedule: ({ notifications }) => ({ notifications }),
     },
     PushNotifications: { requestPermissions: () => ({ receive: 'granted' }) },
+    TextToSpeech: {
+      speak: ({ text }) => {
+        atHand.said.push(text);
+        return later();
+      },
+    },
+    SpeechRecognition: {
+      available: () => ({ available: true }),
+      checkPermissions: () => ({ speechRecognition: 'granted' }),
+      start: () => {
+        const answer = atHand.answers.shift();
+        atHand.said.push(`(${answer})`);
+        return later({ matches: [answer] });
+      },
+    },
+    Badge: {
+      checkPermissions: () => ({ display: 'granted' }),
+      set: ({ count }) => (atHand.badge = count),
+      clear: () => (atHand.badge = 0),
+    },
   };
   const withoutAnswer = {
     BackgroundGeolocation: ['addWatcher', 'removeWatcher'],
     BackgroundModePlugin: ['enable', 'disable', 'disableWebViewOptimizations'],
     Geolocation: ['clearWatch'],
     KeepAwake: ['keepAwake', 'allowSleep'],
+    Keyboard: ['hide'],
     LocalNotifications: ['createChannel', 'removeDeliveredNotificationsById'],
     NativeAudio: ['preload', 'unload', 'play', 'loop', 'stop'],
     NativeTimerPlugin: ['clearTimers'],
@@ -126,13 +212,14 @@ function installBridge(permission: LocationPermission): void {
     Preferences: ['configure'],
     PushNotifications: ['createChannel', 'register'],
     SplashScreen: ['hide'],
+    TextToSpeech: ['stop'],
   };
   for (const [plugin, methods] of Object.entries(withoutAnswer)) {
     const silent = methods.map((method) => [method, () => undefined]);
     plugins[plugin] = { ...plugins[plugin], ...Object.fromEntries(silent) };
   }
 
-  const reporting = ['addListener', 'addWatcher', 'startTimer', 'watchPosition', 'wsConnect'];
+  const reporting = ['addListener', 'addWatcher', 'bleConnect', 'startTimer', 'watchPosition', 'wsConnect'];
   const headers = Object.entries(plugins).map(([name, methods]) => ({
     name,
     methods: [...Object.keys(methods), 'addListener', 'removeListener'].map((method) => ({
@@ -143,6 +230,8 @@ function installBridge(permission: LocationPermission): void {
   const call = async (plugin: string, method: string, options: unknown, report: Report = () => undefined) =>
     plugins[plugin]?.[method]?.(options ?? {}, report);
   Object.assign(window, {
+    phone,
+    phoneAtHand: atHand,
     androidBridge: {},
     Capacitor: {
       PluginHeaders: headers,

@@ -1,153 +1,85 @@
 import type { Page } from '@playwright/test';
 
-import { alert, ok } from './driver.ts';
+import { alert, ok, ownQueue } from './driver.ts';
+import { step, takeJob, waitForWork } from './job.ts';
+import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const register = (page: Page) => page.locator('app-pax-register-modal');
+const passenger = (page: Page, name: string) => register(page).getByRole('group', { name });
 
-/** What was sent, and with which authorisation. */
-const requestOf = (page: Page, verb: string) =>
-  page.waitForRequest((request) => request.url().endsWith(`?${verb}`));
+test('has the driver tick off three passengers at one address, and reports them before they leave', async ({
+  fleet,
+  page,
+  pageErrors,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'register');
+  await step(page, 'ARRIVE');
+  await fleet.take('AA', { body: { JN: number, JP: 5 } });
+  await expect(register(page)).toContainText('Picking Up (1/3)');
+  await passenger(page, 'Ann Field').getByRole('button', { name: 'On Board' }).click();
+  await shoot(page, 'register');
+  await register(page).getByRole('button', { name: 'Next Stop' }).click();
+  await expect(passenger(page, 'Ben Okoro')).toHaveClass(/missing/);
+  await passenger(page, 'Ben Okoro').getByRole('button', { name: 'Absent' }).click();
+  await passenger(page, 'Ben Okoro').getByRole('button', { name: 'Ill' }).click();
+  await shoot(page, 'register-reasons');
+  await page.getByRole('button', { name: 'Nobody at the door' }).click();
+  await shoot(page, 'register-absent');
 
-test('takes a newcomer from the invitation of a fleet to the first shift', async ({ fleet, page }) => {
-  await page.goto('/signup/phone?code=joincityca');
-  const receive = button(page, 'Receive Code');
-  await field(page, 'Phone number').fill('+447700900123');
-  await field(page, 'Password').fill('secret1');
-  await expect(receive).toBeDisabled();
-  await expect(page.getByRole('alert')).toHaveText('Digits only, such as 07700 900123');
-  await shoot(page, 'register-phone-wrong');
-  await field(page, 'Phone number').fill('07700 900001');
-  await shoot(page, 'register-phone');
-  await receive.click();
-  await expect(page.getByText('Sorry, this number is already taken.')).toBeVisible();
-  await shoot(page, 'register-phone-taken');
-  await field(page, 'Phone number').fill('07700 900123');
-  await receive.click();
+  // The first report gets lost, and the job has gone on when the second is made.
+  await fleet.lose('PXRG');
+  await register(page).getByRole('button', { name: 'Next Stop' }).click();
+  const report = { JN: number, PRNS: ['', 'Nobody at the door', 'Ill'] };
+  const { body: first } = await fleet.take('PXRG', { body: report });
+  await pass(page, 10);
+  const { body: second } = await fleet.take('PXRG', { body: report });
+  expect((second as { GUID: string }).GUID).not.toBe((first as { GUID: string }).GUID);
+  await fleet.take('PO', { body: { JN: number } });
 
-  const code = field(page, 'Confirmation code');
-  await expect(page.getByText('Confirmation code sent to 07700 900123')).toBeVisible();
-  await shoot(page, 'register-confirm');
-  await code.fill('4321');
-  await button(page, 'Confirm').click();
-  await expect(page.getByText('Verification code is not valid')).toBeVisible();
-  await code.fill('1234');
-  await button(page, 'Confirm').click();
-
-  // The invitation has come along.
-  await fleet.take('driverjoin', { body: { inviteCode: 'JOINCITYCA' } });
-  await expect(page).toHaveURL(/\/signup\/details$/);
-  await shoot(page, 'register-details');
-  await field(page, 'Full Name').pressSequentially('jo smith');
-  await field(page, 'Email').fill('jo@example.com');
-  await page.getByLabel('Date of birth').fill('1980-05-17');
-  await field(page, 'Address').fill('1 High Street\nNorthbridge');
-  await field(page, 'Postcode').fill('AB1 2CD');
-  await field(page, 'Home Tel.').fill('0123 456');
-  await page.getByText('My own car').click();
-  await expect(field(page, 'Full Name')).toHaveValue('Jo Smith');
-  await shoot(page, 'register-details-filled');
-  await button(page, 'Next >').click();
-  await fleet.take('setdetails', { body: { demographic: { fullname: 'Jo Smith', dob: '05/17/1980' } } });
-  await button(page, 'Start Shift').click();
-  await expect(page.getByRole('heading', { name: 'Queue List' })).toBeVisible();
+  await step(page, 'PAY');
+  await expect(register(page)).toContainText('Dropping Off (2/3)');
+  await passenger(page, 'Ann Field').getByRole('button', { name: 'Dropped Off' }).click();
+  await register(page).getByRole('button', { name: 'FINISH RIDE' }).click();
+  await expect(page).toHaveURL(/\/pay$/);
+  await page.getByRole('button', { name: 'Paid' }).click();
+  await expect(ownQueue(page)).toBeVisible();
+  expect(pageErrors).toEqual([]);
 });
 
-test('finds back to the step at which the driver has closed the app', async ({ fleet, page }) => {
-  /** As after the app was closed: the login knows the account. */
-  const reopen = async () => {
-    await page.reload();
-    await field(page, 'Password').fill('secret1');
-    await button(page, 'Login').click();
-    await fleet.take('driverlogin', { body: { loginID: '07700900123' } });
-  };
-  await page.goto('/');
-  await button(page, 'Sign Up').click();
-  await field(page, 'Phone number').fill('07700 900123');
-  await page.locator('app-phone-enter').getByLabel('Password', { exact: true }).fill('secret1');
-  await button(page, 'Receive Code').click();
-  await fleet.take('driverregister');
-
-  await reopen();
-  await field(page, 'Confirmation code').fill('1234');
-  await button(page, 'Confirm').click();
-  await expect(field(page, 'Invite code')).toBeVisible();
-  await reopen();
-  await field(page, 'Invite code').fill('nosuchcode');
-  await button(page, 'Confirm').click();
-  await expect(page.getByText('This invite code is invalid')).toBeVisible();
-  await shoot(page, 'register-invite');
-  await button(page, 'Later').click();
-  await expect(page).toHaveURL(/\/signup\/details$/);
+test('offers to skip a stop where nobody comes', async ({ fleet, page }) => {
+  await fleet.configure({ ARA: 200 });
+  await waitForWork(page);
+  await takeJob(page, fleet, 'register', { ADDINS: [2, 2, 2, 0, 0, 0] });
+  await expect(alert(page)).toContainText('Route Change');
+  await shoot(page, 'skip-stop');
+  await page.getByRole('button', { name: 'View Register' }).click();
+  await expect(register(page)).toContainText('Awaiting Arrival');
+  await shoot(page, 'register-ahead');
+  await ok(page).click();
+  await page.getByRole('button', { name: 'Skip Stop' }).click();
+  await fleet.take('PXRG');
+  await fleet.take('PO');
+  await expect(register(page)).toBeHidden();
 });
 
-test.describe('in the app of one fleet', () => {
-  test.use({ baseURL: ({ fleetUrl }, use) => use(fleetUrl.replace('localhost', 'citycars.localhost')) });
-
-  test('signs up a newcomer and leads on into the fleet', async ({ fleet, page }) => {
-    await page.clock.install();
-    await page.goto('/');
-    await expect(page).toHaveURL(/\/new\/signup$/);
-    await expect(page.getByRole('heading', { name: 'Welcome to City Cars Driver App' })).toBeVisible();
-    await shoot(page, 'signup-empty');
-    const next = button(page, 'Continue');
-    await field(page, 'Enter your phone number').fill('07700 900001');
-    await field(page, 'Enter your password').fill('secret1');
-    await field(page, 'Repeat your password').fill('secret2');
-    await expect(next).toBeDisabled();
-    await expect(page.getByText('Passwords do not match.')).toBeHidden();
-    await field(page, 'Repeat your password').blur();
-    await expect(page.getByText('Passwords do not match.')).toBeVisible();
-    await shoot(page, 'signup-mismatch');
-    await field(page, 'Repeat your password').fill('secret1');
-    await next.click();
-    await expect(alert(page)).toContainText('Sorry, this number is already taken.');
-    await ok(page).click();
-    await fleet.skip();
-
-    await field(page, 'Enter your phone number').fill('07700 900123');
-    const registering = requestOf(page, 'driverregister');
-    await next.click();
-    expect((await registering).headers()['authorization']).toBeUndefined();
-    const { body } = await fleet.take('driverregister');
-    expect(body).toMatchObject({ phoneNumber: '07700 900123', password: 'secret1', fleetSiteID: 'CITY' });
-
-    const boxes = page.getByPlaceholder('0');
-    const resend = page.getByRole('button', { name: 'Resend code' });
-    await expect(resend).toContainText(/\(0:\d\d\)/);
-    await expect(resend).toBeDisabled();
-    await shoot(page, 'signup-verify');
-    await page.clock.runFor(31_000);
-    await resend.click();
-    const again = await fleet.take('driverregister');
-    expect(Object.keys(again.body as object).sort()).toEqual([
-      'appVersion',
-      'device',
-      'deviceID',
-      'fleetSiteID',
-      'pushID',
-    ]);
-
-    // The app is closed and opened again.
-    await page.reload();
-    await field(page, 'Enter your password').fill('secret1');
-    await button(page, 'Login').click();
-    await expect(boxes.first()).toBeFocused();
-    await page.keyboard.type('4321');
-    await next.click();
-    await expect(alert(page)).toContainText('Verification code is not valid');
-    await ok(page).click();
-    await expect(boxes.last()).toHaveValue('1');
-    await boxes.last().focus();
-    for (let key = 0; key < 4; key++) {
-      await page.keyboard.press('Backspace');
-    }
-    await page.keyboard.type('1234');
-    await shoot(page, 'signup-verify-filled');
-    await next.click();
-    await fleet.take('driververify', { body: { verifyCode: '1234' } });
-    await fleet.take('driverjoin', { body: { inviteCode: '' } });
-    await expect(page).toHaveURL(/\/new\/onboarding\/tasks$/);
-  });
+test('takes the ticket of a passenger before the ride', async ({ fleet, page }) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'ticket');
+  const job = (await fleet.state()).jobs.find((one) => one.number === number);
+  const ticket = /\d+/.exec(String((job?.fields.NB as string[])[0]))?.[0] ?? '';
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  const field = page.getByRole('textbox', { name: 'Enter Ticket Number' });
+  await field.fill('12');
+  await expect(ok(page)).toBeDisabled();
+  await field.fill('1234567');
+  await shoot(page, 'ticket');
+  await ok(page).click();
+  await expect(alert(page)).toContainText('Please enter a valid ticket number');
+  await alert(page).getByRole('button', { name: 'Ok' }).click();
+  await field.fill(ticket);
+  await ok(page).click();
+  await fleet.take('TKN', { body: { JN: number, TKT: ticket, TN: 12 } });
+  await fleet.take('PO', { body: { JN: number } });
 });

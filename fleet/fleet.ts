@@ -4,6 +4,7 @@ import { Tokens } from './backoffice/tokens.ts';
 import { ControlAddress } from './control/control-address.ts';
 import { Interference } from './control/interference.ts';
 import { Journal } from './control/journal.ts';
+import { Chatter } from './dispatch/chatter.ts';
 import { DispatchServer } from './dispatch/dispatch-server.ts';
 import { Initiative } from './dispatch/initiative.ts';
 import { StaticFiles } from './http/static-files.ts';
@@ -28,6 +29,7 @@ export interface RunningFleet {
 const quiet: Switches = {
   offers: false,
   offerAfterSeconds: 8,
+  talk: false,
   moveUpSeconds: 0,
   tokenSeconds: 12 * 3600,
   acknowledgementLevel: 0,
@@ -49,6 +51,7 @@ export async function startFleet({
       backOffice: new BackOffice(world, journal, interference),
       dispatch: new DispatchServer(world, journal, interference),
       initiative: new Initiative(world),
+      chatter: new Chatter(world),
     };
   };
   let present = begin();
@@ -78,7 +81,10 @@ export async function startFleet({
     server.once('error', reject);
     server.listen(port, resolve);
   });
-  const clock = setInterval(() => present.initiative.tick(), 250);
+  const clock = setInterval(() => {
+    present.initiative.tick();
+    present.chatter.tick();
+  }, 250);
 
   const actual = (server.address() as AddressInfo).port;
   return {

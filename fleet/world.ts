@@ -17,6 +17,8 @@ export interface Switches {
   offers: boolean;
   /** How long a driver is free before that happens. */
   offerAfterSeconds: number;
+  /** Answer what drivers write, and now and then ask or tell them something. */
+  talk: boolean;
   /** How often the queues move up; never when 0. */
   moveUpSeconds: number;
   /** How long a session token is good for. */

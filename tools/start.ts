@@ -50,7 +50,7 @@ function addressesForPhones(): string[] {
   return ['0.0.0.0', '::', 'true'].includes(host) ? own : [host];
 }
 
-const fleet = await startFleet({ port: await freePort(4300), offers: true, moveUpSeconds: 30 });
+const fleet = await startFleet({ port: await freePort(4300), offers: true, talk: true, moveUpSeconds: 30 });
 const port = (await freePort(4200)) || fleet.port + 1;
 const scheme = process.argv.includes('--ssl') ? 'https' : 'http';
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, it } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
 import { FleetControl } from '../control-client.ts';
 import { startFleet, type RunningFleet } from '../fleet.ts';
 import { Phone } from '../testing/phone.ts';
@@ -120,6 +121,15 @@ describe('a logged-in driver', () => {
     assert.equal((await check(question - 1))['count'], 0);
     const answered = await phone.post('/chatmail', 'driverRespond', { chatID: question, option: 1 });
     assert.deepEqual([answered['response'], answered['type']], ['No', 3]);
+  });
+
+  it('gets an answer after some seconds, when the control centre talks by itself', async () => {
+    await control.switches({ talk: true });
+    const sent = await phone.post('/chatmail', 'driverSend', { text: 'Is anybody there?' });
+    const last = { lastChatID: sent['chatID'] };
+    assert.equal((await phone.post('/chatmailpoll', 'driverCheck', last))['count'], 0);
+    await wait(4500);
+    assert.equal((await phone.post('/chatmailpoll', 'driverCheck', last))['count'], 1);
   });
 
   it('pages through a history that adds up to the statistics', async () => {

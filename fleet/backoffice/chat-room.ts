@@ -16,11 +16,26 @@ export interface ChatMessage {
   response?: string;
 }
 
+/** The office and the driver in turn. */
+const smallTalk = [
+  'Good morning. The ring road is closed at Mill Lane until noon.',
+  'Thanks, I will go round by the harbour.',
+  'Can you check the tyre pressure before you start?',
+  'Done, all four are fine.',
+  'The passenger from the hospital has left an umbrella in your car.',
+  'Found it. I will bring it in tonight.',
+];
+
 /** The written conversations between the control centre and each driver. */
 export class ChatRoom {
   private readonly conversations = new Map<number, ChatMessage[]>();
   private nextID = 501;
   private nextMailNumber = 1;
+
+  /** Those who have opened theirs. */
+  get drivers(): number[] {
+    return [...this.conversations.keys()];
+  }
 
   /** Oldest first. */
   of(driverUserID: number): readonly ChatMessage[] {
@@ -60,7 +75,7 @@ export class ChatRoom {
     return { id: 'M', body: { MN: String(this.nextMailNumber++), MOP: 'Jamie', MB: text } };
   }
 
-  /** What every driver finds at the first login: a short talk, all of it read. */
+  /** What every driver finds at the first login: the talk of the last two weeks, all of it read. */
   private begin(): ChatMessage[] {
     const hoursAgo = (hours: number): string => new Date(Date.now() - hours * 3_600_000).toISOString();
     const past = (
@@ -77,7 +92,13 @@ export class ChatRoom {
       read: true,
       ...more,
     });
+    const routine = Array.from({ length: 60 }, (_, index) => {
+      const isDriver = index % 2 === 1;
+      const text = smallTalk[index % smallTalk.length];
+      return past(hoursAgo(330 - index * 5), isDriver ? ChatKind.fromDriver : ChatKind.fromOffice, text);
+    });
     return [
+      ...routine,
       past(hoursAgo(26), ChatKind.fromOffice, 'Welcome aboard. Write to us here whenever you need us.'),
       past(hoursAgo(25.8), ChatKind.fromDriver, 'Thanks! Is the car wash at the depot open on Sundays?'),
       past(hoursAgo(25.7), ChatKind.fromOffice, 'Yes, from 8 to 14.'),

@@ -22,6 +22,7 @@ import { PostJobCompletion } from '../jobs/post-job-completion';
 import { StopAddressService } from '../jobs/stop-address.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { LocationProvider } from '../location/location-provider';
+import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
@@ -30,6 +31,7 @@ import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
+import { UnreadMessages } from './header/unread-messages';
 import { LaunchService } from './launch.service';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
@@ -52,6 +54,7 @@ export const appConfig: ApplicationConfig = {
     { provide: ShiftServices, useExisting: LaunchService },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
+    { provide: UnreadMessages, useExisting: LazyUnreadMessages },
     { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERRORS, useValue: () => import('./header-errors').then((m) => m.headerErrors) },
   ],

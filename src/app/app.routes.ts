@@ -182,7 +182,12 @@ export const routes: Routes = [
       import('../signon/vehicles-control.page').then((m) => m.VehiclesControlPageComponent),
   },
   { path: 'messages', redirectTo: 'dispatch' },
-  { path: 'dispatch', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'dispatch',
+    canActivate: [LoggedOnGuard],
+    data: forShift,
+    loadComponent: () => import('../messages/dispatch.page').then((m) => m.DispatchPage),
+  },
   { path: 'self-allocation', canActivate: [LoggedOnGuard], ...notHereYet },
 
   { path: 'dashboard', canActivate: [LoggedOnGuard], ...notHereYet },

@@ -1,9 +1,13 @@
 import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core';
 
+import { ChatAnnouncementService } from '../announcements/chat-announcement.service';
 import { OnBreakTimeService } from '../breaks/on-break-time.service';
+import { BroadcastModalController } from '../broadcasts/broadcast-modal.controller';
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { BluetoothMeterService } from '../faremeter/bluetooth-meter.service';
+import { FloatingWidgetPermissionService } from '../faremeter/floating-widget-permission.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
 import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
@@ -12,6 +16,9 @@ import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
+import { AppBadgeService } from '../messages/app-badge.service';
+import { ChatMessagesService } from '../messages/chat-messages.service';
+import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
@@ -37,18 +44,25 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   JobOfferModalService,
   FojOfferModalService,
   BatteryStatusService,
+  BroadcastModalController,
   AlertSoundService,
   SinBinHandlerService,
   QueueListService,
   JobUpdateService,
+  PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,
+  BluetoothMeterService,
   JwtManagerService,
+  ChatMessagesService,
+  ChatAnnouncementService,
   ForcedSignOffService,
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
+  FloatingWidgetPermissionService,
   LocationPermissionService,
+  AppBadgeService,
   MediaPermissionService,
   IdleModeDetectorService,
   RecurringJobService,

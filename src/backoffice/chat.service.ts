@@ -18,15 +18,6 @@ export enum ChatResult {
   BAD_REQUEST = 3,
 }
 
-export enum ChatMessageKind {
-  fromDriver = 0,
-  fromAdmin = 1,
-  /** A question with the answers to choose from. */
-  withOptions = 2,
-  /** A question that has been answered. */
-  withResponse = 3,
-}
-
 @Injectable({ providedIn: 'root' })
 export class ChatErrorHandling extends ErrorHandling {
   protected readonly prefix = 'error.chat.';

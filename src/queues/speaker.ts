@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 
-/** Says a text after those that wait already. Whoever has the phone's voice provides it. */
-@Injectable({ providedIn: 'root', useValue: { shouldSpeakNotes: false, speakText: () => undefined } })
+import { TextToSpeechService } from '../speech/text-to-speech.service';
+
+/** Says a text after those that wait already. */
+@Injectable({ providedIn: 'root', useExisting: TextToSpeechService })
 export abstract class Speaker {
   /** The driver wants to hear the notes of a new job. */
   abstract readonly shouldSpeakNotes: boolean;

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
 import { DriverDeviceDetailsService } from '../login/driver-device-details.service';
+import { ChatMessagesService } from '../messages/chat-messages.service';
 import { firstValue } from '../ui/streams';
 import { AutoBidService } from './auto-bid.service';
 import { DriverPropertiesService } from './driver-properties.service';
@@ -21,8 +22,10 @@ export class SignOnSettingsService {
   private readonly autoBid = inject(AutoBidService);
   private readonly vehicles = inject(DriverVehiclesService);
   private readonly driverDeviceDetails = inject(DriverDeviceDetailsService);
+  private readonly chat = inject(ChatMessagesService);
 
   send({ despatchGroupID }: DriverVehicle): void {
+    this.chat.despatchGroupId = despatchGroupID ?? 0;
     void this.attempt('sendDriverProperties', () => this.sendDriverProperties());
     void this.attempt('setDespatchGroup', () => firstValue(this.vehicles.setDespatchGroup(despatchGroupID)));
     void this.driverDeviceDetails.setDriverDeviceDetails(true);

@@ -9,14 +9,15 @@ import localizedFormat from 'dayjs/plugin/localizedFormat';
 dayjs.extend(calendar);
 dayjs.extend(localizedFormat);
 
-/** A time as people say it: "Today at 3:05 PM". Impure, because today ends while a list is on screen. */
+/** A time as people say it, "Today at 3:05 PM", or by its day alone, "Today". Impure, because today ends while a list is on screen. */
 @Pipe({ name: 'calendarTime', pure: false })
 export class CalendarTimePipe implements PipeTransform {
   private readonly translate = inject(TranslateService);
-  private readonly formats = this.translate.translate('calendar');
+  private readonly timeFormats = this.translate.translate('calendar');
+  private readonly dayFormats = this.translate.translate('calendarDay');
 
-  transform(time: ConfigType): string | null {
-    const formats = this.formats();
+  transform(time: ConfigType, { isDay = false } = {}): string | null {
+    const formats = isDay ? this.dayFormats() : this.timeFormats();
     if (typeof formats !== 'object') {
       return null;
     }

@@ -13,4 +13,7 @@ export const Environment: EnvironmentSettings = {
   loggingApiSecret: 'ZGVtby1sb2dnaW5nLXNlY3JldC1mb3ItbG9jYWwtdXNlLW9ubHktMDAwMQ==',
   enableMockGPS: true,
   ...(isForOneFleet ? { fleetName: 'City Cars', siteId: 'CITY' } : {}),
+  // The demo fleet issues its tickets by the same scheme.
+  ticketEpoch: '2000-01-01T00:00',
+  ticketWeights: [7, 3, 1, 9, 5, 8, 2, 6, 4, 7, 9, 1, 3, 8, 5, 2, 7, 4, 6, 9],
 };

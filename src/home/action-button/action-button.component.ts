@@ -11,13 +11,13 @@ import { filter } from 'rxjs';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { UnreadBadgeComponent } from '../../app/header/unread-badge.component';
 import { AppStateService } from '../../app/state/app-state.service';
+import { ChatMessagesNotificationComponent } from '../../messages/chat-messages-notification.component';
 import { GoingHomeService } from '../../signon/going-home.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
 import { ReturnBooking } from './return-booking';
-import { SosControl } from './sos-control';
 import { stackButtons } from './stack-buttons';
 
 dayjs.extend(localizedFormat);
@@ -29,7 +29,15 @@ const slip = 400;
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the established name
   selector: 'action-button',
-  imports: [IonBackdrop, IonButton, IonSpinner, SvgIconComponent, TranslatePipe, UnreadBadgeComponent],
+  imports: [
+    ChatMessagesNotificationComponent,
+    IonBackdrop,
+    IonButton,
+    IonSpinner,
+    SvgIconComponent,
+    TranslatePipe,
+    UnreadBadgeComponent,
+  ],
   templateUrl: './action-button.component.html',
   styleUrl: './action-button.component.css',
   host: { '(document:keydown.escape)': 'close()' },
@@ -39,7 +47,6 @@ export class ActionButtonComponent {
   private readonly actions = inject(ActionButtonService);
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
-  private readonly canCallControlCentre = inject(SosControl, { optional: true }) !== null;
   private readonly canBookReturn = inject(ReturnBooking, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
@@ -59,7 +66,6 @@ export class ActionButtonComponent {
       isInSinBin: !!this.sinBinEntry(),
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
-      canCallControlCentre: this.canCallControlCentre,
       canBookReturn: this.canBookReturn,
     }),
   );

@@ -1,4 +1,9 @@
-/** Calls the control centre: for help, or for a talk. Whoever can do that provides it; without it no button offers it. */
+import { Injectable } from '@angular/core';
+
+import { SosService } from '../../sos/sos.service';
+
+/** Calls the control centre: for help, or for a talk. */
+@Injectable({ providedIn: 'root', useExisting: SosService })
 export abstract class SosControl {
   abstract onSosButtonTapped(): unknown;
 }

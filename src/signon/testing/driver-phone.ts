@@ -7,6 +7,7 @@ import { AlertPresenterService } from '../../app/alerts/alert-presenter.service'
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import english from '../../assets/i18n/en.json';
+import { ChatService } from '../../backoffice/chat.service';
 import { DriverManagementService } from '../../backoffice/driver-management.service';
 import { DriverPortalService } from '../../backoffice/driver-portal.service';
 import { DriverStatusProviderService } from '../../dispatch/link/driver-status-provider.service';
@@ -68,6 +69,7 @@ export class DriverPhone {
         },
         { provide: DriverPortalService, useValue: { post: this.post } },
         { provide: DriverManagementService, useValue: { post: this.post } },
+        { provide: ChatService, useValue: { post: this.post } },
         {
           provide: DriverDeviceDetailsService,
           useValue: { setDriverDeviceDetails: () => Promise.resolve() },

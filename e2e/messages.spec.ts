@@ -1,0 +1,144 @@
+import type { Page } from '@playwright/test';
+
+import { alert, chooseAction, logIn, startShift } from './driver.ts';
+import { becomePhone, phoneAtHand, willSay } from './phone.ts';
+import { expect, shoot, test } from './road.ts';
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message..' });
+const newMessage = (page: Page) => page.getByRole('button', { name: 'New Message', exact: true });
+const dismiss = (page: Page) => page.getByText('Dismiss 00:');
+
+async function openConversation(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Messages' }).click();
+  await expect(page.getByText('Can you work the late shift on Friday?')).toBeVisible();
+}
+
+/** Where a text of the conversation stands on the screen. */
+async function placeOf(page: Page, text: string): Promise<number> {
+  return (await page.getByText(text).first().boundingBox())?.y ?? NaN;
+}
+
+test('lets driver and control centre write to each other', async ({ fleet, page, pageErrors }) => {
+  await logIn(page);
+  await startShift(page);
+  await openConversation(page);
+  await shoot(page, 'conversation');
+
+  await field(page).fill('Hello');
+  await field(page).press('Enter');
+  await fleet.take('driverSend', { body: { text: 'Hello' } });
+  await fleet.take('REP', { body: { MB: 'Hello' } });
+  await expect(field(page)).toHaveValue('');
+
+  const chatID = await fleet.chat('Can you take a wheelchair in the next hour?', ['Yes', 'No', 'Call me']);
+  await shoot(page, 'question');
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await fleet.take('driverRespond', { body: { chatID, option: 1 } });
+  await fleet.take('MR', { body: { MN: String(chatID), ON: '1' } });
+  await expect(page.getByRole('button', { name: 'Call me' })).toBeHidden();
+
+  // The driver reads what was written long ago: nothing moves that.
+  await page.getByText('Hello').hover();
+  await page.mouse.wheel(0, -5000);
+  await fleet.take('driverRetrieve', { body: { searchForward: false } });
+  await page.mouse.wheel(0, -200);
+  await expect(page.getByText('Good morning.').first()).toBeVisible();
+  const place = await placeOf(page, 'Good morning.');
+  await fleet.chat('The airport queue is short of cars.');
+  await expect(newMessage(page)).toBeVisible();
+  expect(await placeOf(page, 'Good morning.')).toBeCloseTo(place, 0);
+  await shoot(page, 'new-message');
+  await newMessage(page).click();
+  await expect(page.getByText('The airport queue is short of cars.')).toBeInViewport();
+  await expect(newMessage(page)).toBeHidden();
+
+  expect(pageErrors).toEqual([]);
+
+  // What could not be sent is still there, also after a look at another page.
+  await fleet.disturb({ name: 'driverSend', status: 500 });
+  await field(page).fill('Back in ten minutes');
+  await field(page).press('Enter');
+  await expect(page.getByText('Message not sent. Please try again')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await openConversation(page);
+  await expect(field(page)).toHaveValue('Back in ten minutes');
+});
+
+test('shows what is new above everything, and keeps it until it is read', async ({ fleet, page }) => {
+  await fleet.configure({ JOT: 120 });
+  await logIn(page);
+  await startShift(page);
+  await fleet.broadcast('Road closed at the bridge');
+  await expect(alert(page)).toContainText('Road closed at the bridge');
+  await shoot(page, 'broadcast');
+
+  await fleet.offer();
+  const start = page.getByRole('button', { name: 'START RIDE' });
+  await expect(start).toBeVisible();
+  await shoot(page, 'broadcast-over-offer');
+  await page.getByRole('button', { name: 'REJECT' }).click();
+  await expect(start).toBeHidden();
+  await dismiss(page).click();
+  await expect(alert(page)).toBeHidden();
+
+  await fleet.broadcast('Heavy rain from noon on');
+  await page.mouse.click(100, 100);
+  await fleet.chat('Please call the office.');
+  await expect(alert(page)).toContainText('Please call the office.');
+  await page.mouse.click(100, 100);
+  await page.getByRole('button', { name: 'Shift' }).click();
+  await shoot(page, 'unread-messages');
+  await page.getByRole('button', { name: 'Mark all as read' }).click();
+  await expect(page.getByLabel('unread messages')).toBeHidden();
+});
+
+test('calls for help, and says so when that fails', async ({ fleet, page }) => {
+  await fleet.configure({ ACE: 'Y', EQT: 6 });
+  await logIn(page);
+  await startShift(page);
+  await chooseAction(page, 'SOS');
+  await expect(alert(page)).toContainText('Is this a real Emergency?');
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await fleet.expectNone('EM', 7000);
+  await chooseAction(page, 'SOS');
+  await fleet.take('EM');
+  await expect(alert(page)).toBeHidden();
+});
+
+test('takes down a reply by voice', async ({ fleet, page }) => {
+  await becomePhone(page);
+  await page.addInitScript(() =>
+    localStorage.setItem(
+      'DEVICE_PREFERENCES',
+      JSON.stringify({ textToSpeechEnabled: true, autoDictationReply: true }),
+    ),
+  );
+  await logIn(page);
+  await startShift(page);
+  await willSay(page, 'yes please', 'I am five minutes away', 'yes');
+  await fleet.chat('Where are you?');
+  await expect(page.getByText('Would you like to reply?')).toBeVisible();
+  await fleet.take('driverSend', { body: { text: 'I am five minutes away' } });
+  await expect(async () =>
+    expect((await phoneAtHand(page)).said).toEqual([
+      'New message',
+      'Where are you?',
+      'Do you want to reply?',
+      '(yes please)',
+      '(I am five minutes away)',
+      'Here is your message',
+      'I am five minutes away',
+      'Do you want to send?',
+      '(yes)',
+      'Your message has been sent',
+    ]),
+  ).toPass();
+
+  await willSay(page, 'no');
+  await fleet.chat('Any news?');
+  await expect(page.getByText('Would you like to reply?')).toBeVisible();
+  await shoot(page, 'dictation');
+  await expect(page.getByText('Would you like to reply?')).toBeHidden();
+  expect((await phoneAtHand(page)).badge).toBe(1);
+});

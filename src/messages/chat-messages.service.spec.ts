@@ -1,0 +1,209 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER, Observable, of, Subject, throwError } from 'rxjs';
+
+import { ChatVerb } from '../backoffice/chat.service';
+import { DriverPhone, wait } from '../signon/testing/driver-phone';
+import { ChatMessagesService } from './chat-messages.service';
+import { ChatMessage, ChatMsgType } from './model/chat-message';
+
+const now = new Date(2026, 0, 5, 12).getTime();
+const tokenUntil = (time: number) => `.${btoa(JSON.stringify({ exp: time / 1000 }))}.`;
+
+const message = (chatID: number, more: Partial<ChatMessage> = {}): ChatMessage => ({
+  chatID,
+  text: `Message ${String(chatID)}`,
+  type: ChatMsgType.fromAdmin,
+  read: false,
+  time: '2026-01-05T11:00:00Z',
+  ...more,
+});
+
+describe('ChatMessagesService', () => {
+  let phone: DriverPhone;
+  let chat: ChatMessagesService;
+  const nothingNew = { count: 0, hasReadMessages: false };
+  const answers = new Map<string, () => Observable<object>>();
+
+  const looks = () => phone.post.mock.calls.filter(([verb]) => verb === ChatVerb.CHECK).length;
+  /** How many looks for messages there are in that time. */
+  const looksWithin = async (ms: number) => {
+    const before = looks();
+    await wait(ms);
+    return looks() - before;
+  };
+  const answerOnce = (check: object, chat: readonly ChatMessage[] = []) => {
+    answers.set(ChatVerb.CHECK, () => {
+      answers.set(ChatVerb.CHECK, () => of(nothingNew));
+      return of(check);
+    });
+    answers.set(ChatVerb.RETRIEVE, () => of({ chat }));
+  };
+  const kept = () => phone.deviceStore.chatMessages.value;
+  const unread = () => {
+    let ids: readonly number[] = [];
+    chat.unreadMessages.subscribe((list) => (ids = list.map(({ chatID }) => chatID))).unsubscribe();
+    return ids;
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers({ now });
+    vi.clearAllMocks();
+    vi.spyOn(console, 'debug').mockReturnValue();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+    answers.clear();
+    answers.set(ChatVerb.CHECK, () => of(nothingNew));
+    phone = new DriverPhone();
+    phone.post.mockImplementation((verb) => answers.get(verb)?.() ?? of(phone.replies[verb] ?? {}));
+    phone.appState.setSession({ jwt: tokenUntil(now + 3_600_000) });
+    chat = TestBed.inject(ChatMessagesService);
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  it('looks for messages as often as the shift and the fleet ask for', async () => {
+    chat.onReady();
+    expect(looks()).toBe(1);
+    expect(await looksWithin(60_000)).toBe(2);
+
+    await phone.signOn();
+    expect(await looksWithin(60_000)).toBe(2);
+    await phone.receive('=CFG{}');
+    expect(await looksWithin(60_000)).toBe(6);
+
+    await phone.receive('=CFG{"CMNE":true}');
+    expect(await looksWithin(60_000)).toBe(1);
+    await wait(10_000);
+    const before = looks();
+    await phone.receive('=NCM{}');
+    expect(looks()).toBe(before + 1);
+    expect(await looksWithin(59_999)).toBe(0);
+
+    phone.appState.setSession({ jwt: null });
+    expect(await looksWithin(120_000)).toBe(0);
+  });
+
+  it('looks once more after a look in which messages were announced', async () => {
+    chat.onReady();
+    await phone.signOn();
+    await phone.receive('=CFG{"CMNE":true}');
+    const answer = new Subject<object>();
+    answers.set(ChatVerb.CHECK, () => answer);
+    await phone.receive('=NCM{}');
+    await phone.receive('=NCM{}');
+    await phone.receive('=NCM{}');
+    answers.set(ChatVerb.CHECK, () => of(nothingNew));
+    const before = looks();
+    answer.next(nothingNew);
+    answer.complete();
+    expect(await looksWithin(1000)).toBe(0);
+    expect(looks()).toBe(before + 1);
+  });
+
+  it('starts again when a look hangs, and goes on after one that fails', async () => {
+    answers.set(ChatVerb.CHECK, () => NEVER);
+    chat.onReady();
+    expect(await looksWithin(34_000)).toBe(0);
+    answers.set(ChatVerb.CHECK, () => throwError(() => new Error('no network')));
+    expect(await looksWithin(2000)).toBe(1);
+    expect(kept()).toEqual([]);
+    expect(await looksWithin(30_000)).toBe(1);
+  });
+
+  it('asks for nothing with a token that has run out', async () => {
+    phone.appState.setSession({ jwt: tokenUntil(now - 1000) });
+    chat.onReady();
+    expect(await looksWithin(120_000)).toBe(0);
+    phone.appState.setSession({ jwt: tokenUntil(now + 3_600_000) });
+    expect(await looksWithin(30_000)).toBe(1);
+  });
+
+  it('keeps the newest messages of this driver, unread as the service says', async () => {
+    phone.deviceStore.setChatMessages([
+      ...Array.from({ length: 49 }, (_, index) => message(100 - index, { hasViewed: true, driverUserId: 5 })),
+      message(40, { driverUserId: 6 }),
+      message(39),
+    ]);
+    answerOnce({ count: 3, hasReadMessages: true }, [
+      message(103),
+      message(102, { type: ChatMsgType.fromDriver }),
+      message(101),
+    ]);
+    chat.onReady();
+    expect(phone.post).toHaveBeenCalledWith(ChatVerb.CHECK, { lastChatID: 100, despatchGroupID: 0 });
+    expect(phone.post).toHaveBeenCalledWith(ChatVerb.RETRIEVE, {
+      count: 3,
+      searchForward: true,
+      lastChatID: 100,
+      despatchGroupID: 0,
+    });
+    expect(kept()?.map(({ chatID }) => chatID)).toEqual(
+      Array.from({ length: 50 }, (_, index) => 103 - index),
+    );
+    expect(unread()).toEqual([103, 101]);
+
+    answerOnce({ count: 0, hasReadMessages: true }, [message(104)]);
+    await wait(30_000);
+    expect(kept()?.[0]).toMatchObject({ chatID: 104, hasViewed: true, driverUserId: 5 });
+    expect(unread()).toEqual([103, 101]);
+  });
+
+  it('shows the next driver of a shared phone nothing of the last one', async () => {
+    phone.deviceStore.setChatMessages([message(9, { driverUserId: 5 }), message(8)]);
+    chat.onReady();
+    expect(unread()).toEqual([9, 8]);
+    answers.set(ChatVerb.CHECK, () => NEVER);
+    phone.deviceStore.setUser({ id: 6 });
+    expect(unread()).toEqual([8]);
+  });
+
+  it('misses no message that was written before one of the driver', async () => {
+    phone.deviceStore.setChatMessages([message(10, { hasViewed: true })]);
+    chat.onReady();
+    chat.cacheMessages([message(12, { type: ChatMsgType.fromDriver, hasViewed: true })]);
+    phone.post.mockClear();
+    answerOnce({ count: 2, hasReadMessages: false }, [
+      message(12, { type: ChatMsgType.fromDriver }),
+      message(11),
+    ]);
+    await wait(30_000);
+    expect(phone.post).toHaveBeenCalledWith(ChatVerb.CHECK, { lastChatID: 10, despatchGroupID: 0 });
+    expect(unread()).toEqual([11]);
+  });
+
+  it('refreshes what it keeps as seen, and loses nothing that comes meanwhile', async () => {
+    const answer = new Subject<object>();
+    phone.deviceStore.setChatMessages([message(3), message(1)]);
+    answers.set(ChatVerb.RETRIEVE, () => answer);
+    const refresh = chat.refreshChatCache();
+    chat.cacheMessages([message(4)]);
+    answer.next({ chat: [message(3), message(2)] });
+    await refresh;
+    expect(kept()?.map(({ chatID }) => chatID)).toEqual([4, 3, 2]);
+    expect(unread()).toEqual([4]);
+
+    answers.set(ChatVerb.RETRIEVE, () => throwError(() => new Error('no network')));
+    await expect(chat.refreshChatCache()).rejects.toThrow('no network');
+    expect(kept()).toHaveLength(3);
+  });
+
+  it('keeps a late answer for the last driver from the next one', async () => {
+    const answer = new Subject<object>();
+    answers.set(ChatVerb.RETRIEVE, () => answer);
+    const refresh = chat.refreshChatCache();
+    phone.deviceStore.setUser({ id: 6 });
+    answer.next({ chat: [message(3)] });
+    await refresh;
+    expect(kept()).toBeNull();
+  });
+
+  it('marks the given messages as seen, or all', () => {
+    phone.deviceStore.setChatMessages([message(3), message(2), message(1)]);
+    chat.markMessagesAsRead([message(2)]);
+    expect(unread()).toEqual([3, 1]);
+    chat.markMessagesAsRead();
+    expect(unread()).toEqual([]);
+  });
+});

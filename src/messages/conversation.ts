@@ -1,0 +1,96 @@
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { AlertSoundService } from '../app/device/alert-sound.service';
+import { LoggingService } from '../logging/logging.service';
+import { ChatMessagesService } from './chat-messages.service';
+import { earliestChatId, mergeChats } from './model/chat-list';
+import type { ChatMessage } from './model/chat-message';
+import { groupByDay } from './model/message-days';
+
+/** The messages on the page, as far back as the driver has read. Lives as long as the page. */
+@Injectable()
+export class Conversation {
+  private readonly logger = inject(LoggingService).getLogger('DispatchPage');
+  private readonly chat = inject(ChatMessagesService);
+  private readonly sounds = inject(AlertSoundService);
+  private readonly userId = this.chat.userId;
+
+  /** Oldest first; null until there are some to show, or until it is known that there are none. */
+  private readonly messages = signal<readonly ChatMessage[] | null>(null);
+  private readonly work = signal(0);
+  private isSearching = false;
+
+  readonly days = computed(() => groupByDay(this.messages()?.filter(({ hasViewed }) => hasViewed) ?? []));
+  /** Those that have come since the page was opened, until the driver has seen them. */
+  readonly newMessages = computed(() => this.messages()?.filter(({ hasViewed }) => !hasViewed) ?? []);
+  readonly isEmpty = computed(() => this.messages()?.length === 0 && !this.inProgress());
+  readonly inProgress = computed(() => this.work() > 0);
+  /** The newest messages could not be fetched: what is shown may be old. */
+  readonly isOutdated = signal(false);
+
+  constructor() {
+    // What is on the phone is on the screen at once, and read.
+    this.chat.markMessagesAsRead();
+    this.chat.messages.pipe(takeUntilDestroyed()).subscribe((messages) => {
+      if (messages) {
+        this.add(messages);
+        void this.sounds.stop('chatAlertSound');
+      }
+    });
+    inject(DestroyRef).onDestroy(() => {
+      const messages = this.messages();
+      if (messages?.length) {
+        this.chat.cacheMessages(messages, this.userId);
+      }
+    });
+    void this.refresh();
+  }
+
+  async refresh(): Promise<void> {
+    this.isOutdated.set(false);
+    await this.showProgress(async () => {
+      try {
+        await this.chat.refreshChatCache();
+      } catch (error) {
+        this.logger.warn('refresh', error);
+        this.isOutdated.set(true);
+        this.add([]);
+      }
+    });
+  }
+
+  markAsSeen(): void {
+    if (this.newMessages().length > 0) {
+      this.chat.markMessagesAsRead(this.newMessages());
+    }
+  }
+
+  /** Fetches what was written before the first message on the page. */
+  async searchBack(): Promise<void> {
+    if (this.isSearching) {
+      return;
+    }
+    this.isSearching = true;
+    await this.showProgress(async () => {
+      try {
+        const older = await this.chat.getBackSearchedChatMessages(earliestChatId(this.messages()));
+        this.add(older.map((message) => ({ ...message, hasViewed: true })));
+      } catch (error) {
+        // The next time that the driver gets here is the next try.
+        this.logger.warn('searchBack', error);
+      }
+    });
+    this.isSearching = false;
+  }
+
+  private add(messages: readonly ChatMessage[]): void {
+    this.messages.update((shown) => mergeChats(messages, shown ?? []).reverse());
+  }
+
+  private async showProgress(work: () => Promise<void>): Promise<void> {
+    this.work.update((count) => count + 1);
+    await work();
+    this.work.update((count) => count - 1);
+  }
+}
