@@ -10,6 +10,7 @@ import { join } from 'node:path';
 
 import { jobFields } from '../fleet/dispatch/job-templates.ts';
 import { provideChromium } from '../tools/chromium.ts';
+import { measureCrop } from './crop.ts';
 import { runInPage } from './in-page.ts';
 import { compareLaunches } from './launch.ts';
 import { timeOffers } from './offer.ts';
@@ -37,6 +38,7 @@ const job = await runInPage<{ message: number; json: number }>(browser, {
 });
 const catchUp = await runInPage<number>(browser, { name: 'meterCatchUp', slowdown: 4 });
 const offer = await timeOffers(browser, 'dist/demo/browser');
+const crop = await measureCrop(browser, 'dist/demo/browser');
 const rest = await measureRest(browser, 'dist/demo/browser');
 await browser.close();
 const memory = await measureMemory(executablePath, 'dist/demo/browser');
@@ -57,6 +59,15 @@ const figures: readonly Figure[] = [
   { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
   { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },
   { name: 'Fare meter after an hour away, slowed 4 times', value: catchUp, unit: 'ms', aim: 'under 50' },
+  {
+    name: 'A 12-megapixel page cropped: longest frame, slowed 4×',
+    value: crop.frame,
+    unit: 'ms',
+    aim: 'under 200',
+  },
+  { name: 'The same: straightening', value: crop.time, unit: 's' },
+  { name: 'The same: memory meanwhile', value: crop.memory, unit: 'MB' },
+  { name: 'The same: memory afterwards', value: crop.memoryAfter, unit: 'MB' },
   { name: 'An hour without work: messages not asked for', value: rest.messages, unit: '', aim: 'none' },
   { name: 'An hour without work: redraws', value: rest.redraws, unit: '', aim: 'none' },
   { name: 'An hour without work: processor time', value: rest.work, unit: 's', aim: 'under 4' },

@@ -1,6 +1,6 @@
 import { alert, finishShift, logIn, ownQueue, startShift } from './driver.ts';
 import { leaveDestinationOpen, step, takeJob, total, waitForWork } from './job.ts';
-import { becomePhone, leaveApp, overlay, pressBox } from './phone.ts';
+import { becomePhone, leaveApp, overlay, pressBox, withoutFleetPlugins } from './phone.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -33,6 +33,14 @@ test('takes a driver through a shift over the native layer of a phone', async ({
   await login.click();
   await expect(start).toBeVisible();
   expect(pageErrors).toEqual([]);
+});
+
+test('takes a job in a build without the plugins of a fleet', async ({ fleet, page }) => {
+  await becomePhone(page);
+  await withoutFleetPlugins(page);
+  await waitForWork(page);
+  await fleet.take('SON', { body: { LA: 51_507_400 } });
+  await takeJob(page, fleet, 'cash');
 });
 
 test('tells a driver who refuses the position how to allow it', async ({ page }) => {

@@ -60,6 +60,14 @@ export async function willSay(page: Page, ...answers: string[]): Promise<void> {
   );
 }
 
+/** Takes from that phone the plugins that come with a fleet's own build: what is left is this project's. */
+export async function withoutFleetPlugins(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const { Capacitor } = globalThis as unknown as { Capacitor: { PluginHeaders: { name: string }[] } };
+    Capacitor.PluginHeaders = Capacitor.PluginHeaders.filter(({ name }) => !/Plugin$|^KeepAwake$/.test(name));
+  });
+}
+
 /** Runs in the page, so it can use nothing from outside. */
 function installBridge(permission: LocationPermission): void {
   type Report = (value: unknown, error?: unknown) => void;
@@ -98,6 +106,15 @@ function installBridge(permission: LocationPermission): void {
         return { success: true };
       },
     },
+    // Both leave the file where the page can fetch it.
+    Camera: {
+      takePhoto: () => ({ webPath: document.createElement('canvas').toDataURL('image/jpeg') }),
+    },
+    FilePicker: {
+      pickFiles: ({ types: [mimeType] }) => ({
+        files: [{ name: 'policy.pdf', mimeType, webPath: `data:${mimeType};base64,AAAA` }],
+      }),
+    },
     BiometricAuthNative: { checkBiometry: () => ({ deviceIsSecure: true }) },
     NativeWebsocketPlugin: {
       wsConnect: ({ url }, report) => {
@@ -122,6 +139,8 @@ function installBridge(permission: LocationPermission): void {
       },
     },
     Geolocation: {
+      checkPermissions: () => ({ location: isGranted ? 'granted' : 'denied' }),
+      requestPermissions: () => ({ location: isGranted ? 'granted' : 'denied' }),
       // A browser that is watched would answer only once the position changes.
       getCurrentPosition: () =>
         new Promise((resolve, reject) =>

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
@@ -7,11 +7,17 @@ const packages = ['chromium', 'fonts-liberation'];
 
 /** The browser that the browser tests and the bench use: the one that CHROMIUM names, or else the system's. */
 export function findChromium(): string | undefined {
+  const named = process.env.CHROMIUM;
+  if (named) {
+    if (isProgram(named)) {
+      return named;
+    }
+    // Else each browser test would fail by itself, with nothing to tell why.
+    console.error(`CHROMIUM names ${named}, which is no program.`);
+    process.exit(1);
+  }
   const folders = process.env.PATH?.split(delimiter) ?? [];
-  return (
-    process.env.CHROMIUM ??
-    folders.flatMap((folder) => names.map((name) => join(folder, name))).find(isProgram)
-  );
+  return folders.flatMap((folder) => names.map((name) => join(folder, name))).find(isProgram);
 }
 
 /** Finds Chromium, and installs it first where that needs nobody's word: as root on a Debian machine. */
@@ -43,7 +49,7 @@ export function provideChromium(): string {
 function isProgram(file: string): boolean {
   try {
     accessSync(file, constants.X_OK);
-    return true;
+    return statSync(file).isFile();
   } catch {
     return false;
   }

@@ -6,7 +6,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { connect, createServer } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
+import { parseArgs } from 'node:util';
 
 import { driverSeeds } from '../fleet/data/accounts.ts';
 import { startFleet } from '../fleet/fleet.ts';
@@ -33,6 +35,20 @@ async function answers(port: number): Promise<boolean> {
   }
 }
 
+/** Where other machines find this one, if the options open the app to them. */
+function addressesForPhones(): string[] {
+  const { values } = parseArgs({ options: { host: { type: 'string' } }, strict: false });
+  const host = String(values.host ?? 'localhost');
+  if (['localhost', '127.0.0.1', '::1'].includes(host)) {
+    return [];
+  }
+  const own = Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address);
+  return ['0.0.0.0', '::', 'true'].includes(host) ? own : [host];
+}
+
 const fleet = await startFleet({ port: await freePort(4300), offers: true, talk: true, moveUpSeconds: 30 });
 const port = (await freePort(4200)) || fleet.port + 1;
 const scheme = process.argv.includes('--ssl') ? 'https' : 'http';
@@ -52,7 +68,9 @@ while (!(await answers(port))) {
 }
 const [driver] = driverSeeds;
 console.log(`
-  Open the app       ${scheme}://localhost:${port}
+  Open the app       ${scheme}://localhost:${port}${addressesForPhones()
+    .map((address) => `\n  On a phone         ${scheme}://${address}:${port}`)
+    .join('')}
   Log in as          ${driver.phone} with the password ${driver.password}
   Steer the fleet    ${fleet.url}/control/
 `);

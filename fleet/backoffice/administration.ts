@@ -1,4 +1,5 @@
 import { documentTypes } from './document-seeds.ts';
+import { documentLists } from './documents.ts';
 import { Membership, type Driver, type Vehicle } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
@@ -15,7 +16,10 @@ const unknownVehicle = new Refusal(4, 'Unknown vehicle');
 
 /** The fleet's administration, through which a new driver is taken on. */
 export function administration(world: World): Service {
-  const vehicleFields = (vehicle: Vehicle): Fields => ({
+  const documentsOf = ({ driver, fleet }: Session, vehicleID?: number): Fields =>
+    documentLists(world.portal.of(driver.driverUserID, fleet?.fleetID ?? 0).documents, vehicleID);
+
+  const vehicleFields = (session: Session, vehicle: Vehicle): Fields => ({
     VehicleId: vehicle.vehicleID,
     registrationNumber: vehicle.registration,
     make: vehicle.make,
@@ -24,12 +28,11 @@ export function administration(world: World): Service {
     onboarding: {
       tasks: { make: vehicle.make !== '', model: vehicle.model !== '', colour: vehicle.colour !== '' },
     },
-    approvalDocs: [],
-    currentDocs: [],
-    futureDocs: [],
+    ...documentsOf(session, vehicle.vehicleID),
   });
 
-  const driverFields = ({ driver, fleet }: Session): Fields => {
+  const driverFields = (session: Session): Fields => {
+    const { driver, fleet } = session;
     const membership = fleet?.membership ?? Membership.active;
     return {
       driverId: driver.driverUserID,
@@ -49,10 +52,10 @@ export function administration(world: World): Service {
       mobileNumber: driver.phone,
       nextOfKinObj: driver.nextOfKin,
       onboarding: { tasks: tasksOf(driver, membership) },
-      documentOwnerVehiclesEx: world.accounts.vehiclesOf(driver, fleet?.fleetID).map(vehicleFields),
-      approvalDocs: [],
-      currentDocs: [],
-      futureDocs: [],
+      documentOwnerVehiclesEx: world.accounts
+        .vehiclesOf(driver, fleet?.fleetID)
+        .map((vehicle) => vehicleFields(session, vehicle)),
+      ...documentsOf(session),
     };
   };
 
@@ -108,7 +111,7 @@ export function administration(world: World): Service {
         };
         world.accounts.vehicles.push(vehicle);
         session.fleet?.vehicleIDs.push(vehicleID);
-        return { vehicle: vehicleFields(vehicle) };
+        return { vehicle: vehicleFields(session, vehicle) };
       },
       updateVehicle: ({ body }, session) => {
         const changes = isFields(body['vehicle']) ? body['vehicle'] : {};
@@ -119,7 +122,7 @@ export function administration(world: World): Service {
         return {};
       },
       getVehicle: ({ body }, session) => ({
-        vehicle: vehicleFields(find(session, body['VehicleId'])),
+        vehicle: vehicleFields(session, find(session, body['VehicleId'])),
       }),
       driverMugshotRescale: ({ body }) => ({ mugshot: body['mugshot'] }),
       listLicenceAuthority: () => ({

@@ -187,6 +187,21 @@ describe('a logged-in driver', () => {
     const stored = await fetch(keyOf(await phone.post(portal, 'downloaddocument', { docID })));
     assert.equal(await stored.text(), 'picture');
   });
+
+  it('has one store of documents, of which portal and administration tell alike', async () => {
+    const { currentDocs } = await phone.post(portal, 'listdocuments');
+    const { driver } = await phone.post('/AdminWS', 'getDriver');
+    const lists = driver as Record<'approvalDocs' | 'currentDocs', { documentID: number }[]> & {
+      documentOwnerVehiclesEx: (typeof lists)[];
+    };
+    const told = [lists, ...lists.documentOwnerVehiclesEx]
+      .flatMap((owner) => [...owner.approvalDocs, ...owner.currentDocs])
+      .map(({ documentID }) => documentID);
+    assert.deepEqual(
+      told.toSorted(),
+      (currentDocs as { docID: number }[]).map(({ docID }) => docID),
+    );
+  });
 });
 
 it('takes log records that are signed with the shared secret, and no others', async () => {

@@ -1,3 +1,4 @@
+import { driverSeeds } from '../data/accounts.ts';
 import { daysAgo } from './past-jobs.ts';
 
 export const Approval = { approved: 1, needsApproval: 2, rejected: 3 } as const;
@@ -19,46 +20,70 @@ export interface StoredDocument {
   pages: string[];
 }
 
-/** What the fleet asks of every driver and vehicle. */
-export const documentTypes = [
-  { type: 'DRVLIC', name: 'Driving Licence', manExpiry: true, isVehicle: false, manValue: true },
-  { type: 'BADGE', name: 'Driver Badge', manExpiry: true, isVehicle: false, manValue: true },
-  { type: 'MEDIC', name: 'Medical Certificate', manExpiry: false, isVehicle: false, manValue: false },
-  { type: 'INSUR', name: 'Insurance', manExpiry: true, isVehicle: true, manValue: true },
-  { type: 'VEHTST', name: 'Vehicle Test', manExpiry: true, isVehicle: true, manValue: false },
-] as const;
+/** A type of document that the fleet asks of every driver or vehicle. */
+export interface DocumentType {
+  /** Those that the fleet has made up share a code, DOC_DRIVER or DOC_VEHICLE. */
+  readonly type: string;
+  readonly name: string;
+  readonly manExpiry: boolean;
+  readonly isVehicle: boolean;
+  readonly manValue: boolean;
+}
 
+const type = (
+  isVehicle: boolean,
+  code: string,
+  name: string,
+  { expires = true, hasNumber = true } = {},
+): DocumentType => ({
+  type: `DOC_${isVehicle ? 'VEHICLE' : 'DRIVER'}${code}`,
+  name,
+  manExpiry: expires,
+  isVehicle,
+  manValue: hasNumber,
+});
+
+export const documentTypes: readonly DocumentType[] = [
+  type(false, '_BADGE_NO', 'Badge'),
+  type(false, '_DRIVING_LICENCE_NO', 'Driving Licence'),
+  type(false, '', 'Medical Certificate', { expires: false, hasNumber: false }),
+  type(false, '', 'Knowledge Test', { expires: false }),
+  type(true, '_MOT', 'MOT certificate'),
+  type(true, '_INSURANCE_COMPANY', 'Insurance'),
+  type(true, '', 'Meter Calibration', { hasNumber: false }),
+];
+
+/** What an established driver has handed in. A newcomer has everything still to do. */
 export function seedDocuments(driverUserID: number): StoredDocument[] {
-  const document = (
-    docID: number,
-    typeIndex: number,
-    expiresInDays: number,
-    value: string,
-    status: Approval,
-    reason = '',
-  ): StoredDocument => {
-    const { type, name, isVehicle } = documentTypes[typeIndex] as (typeof documentTypes)[number];
-    return {
-      docID,
+  const documents: StoredDocument[] = [];
+  if (!driverSeeds.some((driver) => driver.driverUserID === driverUserID)) {
+    return documents;
+  }
+  const add = (name: string, expiry: number | null, value: string, status: Approval, reason = ''): void => {
+    const { type = '', isVehicle = false } = documentTypes.find((known) => known.name === name) ?? {};
+    documents.push({
+      docID: documents.length + 1,
       type,
       name,
       isVehicle,
       vehicleID: isVehicle ? 200 + driverUserID : 0,
       start: daysAgo(300),
-      expiry: daysAgo(-expiresInDays),
+      expiry,
       value,
       status,
       reason,
-      pages: [`document-${type.toLowerCase()}`],
-    };
+      pages: [`document-${documentTypes.findIndex((known) => known.name === name)}`],
+    });
   };
-  return [
-    document(1, 0, 900, 'MORGA 804126 A99', Approval.approved),
-    document(2, 1, 64, `B-${4100 + driverUserID}`, Approval.approved),
-    document(3, 3, 120, 'POL-88-1204', Approval.needsApproval),
+  add('Driving Licence', daysAgo(-900), 'MORGA 804126 A99', Approval.approved);
+  add('Badge', daysAgo(-64), `B-${4100 + driverUserID}`, Approval.approved);
+  add('MOT certificate', endOf2030, '4471 2093 8816', Approval.needsApproval);
+  add('Insurance', daysAgo(12), 'POL-88-1204', Approval.approved);
+  if (driverUserID === 2) {
     // The app speaks up about a rejected document at the home page, so only one driver has one.
-    ...(driverUserID === 2
-      ? [document(4, 4, 30, '', Approval.rejected, 'The picture is too dark to read')]
-      : []),
-  ];
+    add('Meter Calibration', daysAgo(-30), '', Approval.rejected, 'The picture is too dark to read');
+  }
+  return documents;
 }
+
+const endOf2030 = new Date(2030, 11, 31, 23, 59).getTime();

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Refusal } from '../refusal.ts';
-import { asNumber, asText } from '../values.ts';
+import { asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { Approval, documentTypes, type StoredDocument } from './document-seeds.ts';
 import type { PortalAccount } from './portal-accounts.ts';
@@ -91,9 +91,34 @@ export function documentVerbs(world: World, account: (session: Session) => Porta
   };
 }
 
+const statusTexts = { 1: 'Approved', 2: 'Needs Approval', 3: 'Rejected' } as const;
+
+/** The same documents as the administration tells of them: those of a vehicle, or without one the driver's own. */
+export function documentLists(documents: readonly StoredDocument[], vehicleID = 0): Fields {
+  const now = Date.now();
+  const listed = (isListed: (document: StoredDocument) => boolean): Fields[] =>
+    documents
+      .filter((document) => document.vehicleID === vehicleID && isListed(document))
+      .map(({ docID, type, name, value, status, reason, start, expiry }) => ({
+        documentID: docID,
+        type,
+        name,
+        value,
+        status: status === Approval.approved && (expiry ?? now) < now ? 'Expired' : statusTexts[status],
+        rejectReason: reason,
+        startDate: start === null ? undefined : new Date(start).toISOString(),
+        expiryDate: expiry === null ? undefined : new Date(expiry).toISOString(),
+      }));
+  return {
+    approvalDocs: listed(({ status }) => status !== Approval.approved),
+    currentDocs: listed(({ status, start }) => status === Approval.approved && (start ?? 0) <= now),
+    futureDocs: listed(({ status, start }) => status === Approval.approved && (start ?? 0) > now),
+  };
+}
+
 /** The page of a document that came with the demo. */
 export function samplePage(name: string): { type: string; content: Buffer } | undefined {
-  const type = documentTypes.find((candidate) => name === `document-${candidate.type.toLowerCase()}`);
+  const type = documentTypes.find((_, index) => name === `document-${index}`);
   if (!type) {
     return undefined;
   }

@@ -68,6 +68,11 @@ export const routes: Routes = [
     path: 'lockdown',
     loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
   },
+  {
+    path: 'signup/details/documents',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../documents/documents.page').then((m) => m.DocumentsPage),
+  },
   { path: 'signup', ...nothingHereYet },
   { path: 'password', ...nothingHereYet },
 
@@ -172,10 +177,11 @@ export const routes: Routes = [
   { path: 'financial-payment', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'add-card', canActivate: [LoggedOnGuard], ...notHereYet },
 
-  { path: 'profile/documents', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'profile/documents/item', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'profile/documents/add-document', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'profile/documents/customise-document', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'profile/documents',
+    canActivate: [LoggedOnGuard],
+    loadChildren: () => import('../documents/documents.routes').then((m) => m.routes),
+  },
   { path: 'profile', canActivate: [LoggedOnGuard], ...nothingHereYet },
   { path: 'settings', canActivate: [LoggedOnGuard], ...nothingHereYet },
 ];

@@ -2,8 +2,10 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 
+import type { Fleet } from '../backoffice/model/fleet';
 import { SplashScreen } from '../platform/splash-screen';
 import { LaunchService } from './launch.service';
+import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
 import { StartupService } from './startup.service';
 import { Texts } from './texts';
@@ -11,7 +13,14 @@ import { Texts } from './texts';
 describe('LaunchService', () => {
   const splashScreen = { hide: vi.fn(() => Promise.resolve()) };
   const errors = { handleError: vi.fn() };
-  const deviceStore = { loadFromStore: vi.fn(), watchChanges: vi.fn(), activeJob: {}, devicePreferences: {} };
+  const deviceStore = {
+    loadFromStore: vi.fn(),
+    watchChanges: vi.fn(),
+    claimActiveJob: vi.fn(),
+    activeJob: {},
+    devicePreferences: {},
+    user: { value: { id: 5 } },
+  };
   const startup = { onReady: vi.fn() };
 
   beforeEach(() => {
@@ -60,6 +69,16 @@ describe('LaunchService', () => {
     expect(launch.isStorageFailing()).toBe(false);
     expect(errors.handleError.mock.calls).toEqual([[new Error('disk')]]);
     expect(TestBed.inject(Router).navigated).toBe(true);
+  });
+
+  it('opens the stored job to its own driver alone', async () => {
+    await TestBed.inject(LaunchService).launch();
+    expect(deviceStore.claimActiveJob).not.toHaveBeenCalled();
+    const fleet = { fleetID: 7 } as Fleet;
+    TestBed.inject(AppStateService).setSession({ jwt: 'token', fleet });
+    expect(deviceStore.claimActiveJob.mock.calls).toEqual([[[5, 7]]]);
+    TestBed.inject(AppStateService).setSession({ fleet: null });
+    expect(deviceStore.claimActiveJob).toHaveBeenLastCalledWith(null);
   });
 
   it('goes on when the services fail', async () => {

@@ -1,6 +1,6 @@
 import { ErrorHandler, inject, Injectable, isDevMode, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { defer, firstValueFrom, retry } from 'rxjs';
+import { defer, filter, firstValueFrom, retry } from 'rxjs';
 
 import { Platform } from '../platform/platform';
 import { SplashScreen } from '../platform/splash-screen';
@@ -39,6 +39,9 @@ export class LaunchService implements ShiftServices {
     this.appState.setSession({ appStartTimeStamp: new Date() });
     await Promise.all([this.texts.load(), this.loadStoredState()]);
     this.deviceStore.watchChanges();
+    this.appState.session.pipe(filter((session) => !!session?.jwt)).subscribe(() => {
+      this.deviceStore.claimActiveJob(this.appState.driverAndFleet);
+    });
     await this.attempt(() => this.openFirstPage());
     await this.attempt(() => this.startServices());
     clearTimeout(splashLimit);

@@ -1,64 +1,235 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, map, Observable, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  concat,
+  defer,
+  EMPTY,
+  firstValueFrom,
+  forkJoin,
+  from,
+  map,
+  Observable,
+  of,
+  OperatorFunction,
+  switchMap,
+  tap,
+  toArray,
+} from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import type { AlertText } from '../app/alerts/alert-texts.service';
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
+import { DriverPortalResult } from '../backoffice/driver-portal-result';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import type { HandledError } from '../backoffice/errors';
 import { ApprovalStatus, DriverCapabilities, UserCapability } from '../backoffice/model/driver-portal';
-
-interface ListedDocument {
-  /** The code of its type, or one of the two that stand for any type of that name. */
-  readonly type: string;
-  readonly name: string;
-  readonly status: ApprovalStatus;
-}
-
-interface ListedType {
-  readonly type: string;
-  readonly name: string;
-  /** The name in the fleet's own words. */
-  readonly localName?: string;
-}
+import { LoggingService } from '../logging/logging.service';
+import { BlobStorageService } from './blob-storage.service';
+import {
+  DocumentsAndTemplates,
+  ListedDocument,
+  ListedType,
+  toDriverDocument,
+  toTemplate,
+} from './model/document-list';
+import { DocumentTemplate, typeLabel } from './model/document-template';
+import { DocumentFile, DriverDocument, isAVehicleDocument } from './model/driver-document';
 
 interface DocumentList {
   readonly currentDocs?: readonly ListedDocument[];
   readonly requiredDocs?: readonly ListedType[];
 }
 
-/** The compliance documents that the fleet keeps for the driver and the vehicles. */
+/** Where pages are written to or read from, one after the other. */
+interface AccessKeys {
+  readonly accessKeys?: readonly { readonly key: string; readonly path?: string }[];
+}
+
+/** What is stored of a document. */
+export type DocumentToSave = Pick<
+  DriverDocument,
+  'docID' | 'value' | 'vehicleID' | 'startMoment' | 'expiryMoment'
+> & { readonly files?: readonly DocumentFile[] };
+
+export interface SavedDocument {
+  /** As the driver portal now keeps it, as far as it tells. */
+  readonly currentDoc: Pick<ListedDocument, 'docID' | 'isVehicle'> & Partial<ListedDocument>;
+  /** False when its details are stored but not all of its pages: save it again under this `docID`. */
+  readonly isComplete: boolean;
+}
+
+/** The compliance documents that the fleet keeps for the driver and the vehicles. It is asked anew each time. */
 @Injectable({ providedIn: 'root' })
 export class DocumentService {
+  private readonly logger = inject(LoggingService).getLogger('DocumentService');
   private readonly portal = inject(DriverPortalService);
+  private readonly storage = inject(BlobStorageService);
+  private readonly alerts = inject(AlertPresenterService);
+  private readonly capabilities = inject(DriverPortalCapabilitiesService).capabilities;
 
   /** Of the last login for which the documents are known. */
   private checked: DriverCapabilities | null = null;
+
+  /** All documents, and the types that the fleet asks for. */
+  readonly documentsAndTemplates: Observable<DocumentsAndTemplates> = defer(() =>
+    this.post<DocumentList>(DriverPortalVerb.LIST_DOCUMENTS),
+  ).pipe(
+    map(({ currentDocs, requiredDocs }) => ({
+      documents: (currentDocs ?? []).map(toDriverDocument),
+      templates: (requiredDocs ?? []).map(toTemplate),
+    })),
+  );
+
+  /** Whether the fleet keeps several documents of one type beside each other, for a driver or for a vehicle. */
+  readonly isSupportingMultiDriverDocs = this.capabilities.pipe(map((offer) => !!offer?.driverMultiDocs));
+  readonly isSupportingMultiVehicleDocs = this.capabilities.pipe(map((offer) => !!offer?.vehicleMultiDocs));
 
   /**
    * The names of the documents that the fleet has turned down. It tells them once for each login to a fleet that keeps
    * documents, and not to the new home page after every job.
    */
-  readonly rejectedDocs: Observable<readonly string[]> = inject(
-    DriverPortalCapabilitiesService,
-  ).capabilities.pipe(
+  readonly rejectedDocs: Observable<readonly string[]> = this.capabilities.pipe(
     switchMap((capabilities) =>
       capabilities !== this.checked && capabilities?.pages.includes(UserCapability.DOCUMENTS)
-        ? this.portal
-            .post<DocumentList>(DriverPortalVerb.LIST_DOCUMENTS, { verbVersion: '1.0' })
-            .pipe(tap(() => (this.checked = capabilities)))
+        ? this.documentsAndTemplates.pipe(tap(() => (this.checked = capabilities)))
         : EMPTY,
     ),
-    map(({ currentDocs = [], requiredDocs = [] }) =>
-      currentDocs
-        .filter(({ status }) => status === ApprovalStatus.REJECTED)
-        .map((document) => displayName(document, requiredDocs)),
+    map(({ documents, templates }) =>
+      documents
+        .filter(({ fleetValidation }) => fleetValidation?.docStatus === ApprovalStatus.REJECTED)
+        .map((document) => typeLabel(document, templates)),
     ),
   );
+
+  /**
+   * The pages in their order, with a gap for each that cannot be had; undefined when the fleet does not tell of any.
+   * Failures are shown here, and the stream never fails.
+   */
+  readDocumentFiles(
+    document: Pick<DriverDocument, 'docID' | 'vehicleID'>,
+  ): Observable<readonly (DocumentFile | undefined)[] | undefined> {
+    return this.post<AccessKeys>(DriverPortalVerb.DOWNLOAD_DOCUMENT, {
+      docID: document.docID,
+      isVehicle: isAVehicleDocument(document),
+    }).pipe(
+      switchMap(({ accessKeys }) =>
+        concat(
+          ...(accessKeys ?? []).map(({ key, path }) =>
+            this.storage.read(key, path ?? '').pipe(this.orElse(undefined)),
+          ),
+        ).pipe(toArray()),
+      ),
+      switchMap(async (pages) => {
+        if (pages.includes(undefined)) {
+          await this.tell('error.azureStorage.DOWNLOAD_ERROR');
+        }
+        return pages;
+      }),
+      catchError((failure: unknown) =>
+        // A document without pages is nothing to complain of.
+        (failure as Partial<HandledError>).code === DriverPortalResult.DOCUMENT_NOT_FOUND
+          ? of(undefined)
+          : this.afterTelling(failure, undefined),
+      ),
+    );
+  }
+
+  /**
+   * Stores a new document (`docID` 0) or a new version of one, with its pages. Undefined when nothing was stored.
+   * Failures are shown here, and the stream never fails.
+   */
+  uploadDocumentFiles(
+    { docTypeName, isVehicleDoc }: Pick<DocumentTemplate, 'docTypeName' | 'isVehicleDoc'>,
+    { docID, value, vehicleID, startMoment, expiryMoment, files = [] }: DocumentToSave,
+  ): Observable<SavedDocument | undefined> {
+    return this.post<Pick<SavedDocument, 'currentDoc'>>(DriverPortalVerb.UPDATE_DOCUMENT, {
+      docID,
+      name: docTypeName,
+      start: toSeconds(startMoment),
+      expiry: toSeconds(expiryMoment),
+      isVehicle: isVehicleDoc,
+      value,
+      vehicleID: (isVehicleDoc && vehicleID) || 0,
+    }).pipe(
+      switchMap(({ currentDoc }) =>
+        this.uploadFiles(currentDoc, files).pipe(map((isComplete) => ({ currentDoc, isComplete }))),
+      ),
+      catchError((failure: unknown) => this.afterTelling(failure, undefined)),
+    );
+  }
+
+  /** Resolves when the driver sees what went wrong. */
+  async handleError(failure: unknown): Promise<void> {
+    const { translatableMessage } = (failure ?? {}) as Partial<HandledError>;
+    if (!translatableMessage && typeof failure !== 'string') {
+      this.logger.error('handleError', failure);
+    }
+    await this.tell(
+      typeof failure === 'string'
+        ? { text: failure }
+        : translatableMessage
+          ? { text: await firstValueFrom(translatableMessage) }
+          : 'error.generic',
+    );
+  }
+
+  /** Whether all are stored. */
+  private uploadFiles(
+    { docID, isVehicle }: SavedDocument['currentDoc'],
+    files: readonly DocumentFile[],
+  ): Observable<boolean> {
+    if (files.length === 0) {
+      return of(true);
+    }
+    const pageCount = files.length;
+    return this.post<AccessKeys>(DriverPortalVerb.UPLOAD_DOCUMENT, { docID, pageCount, isVehicle }).pipe(
+      switchMap(({ accessKeys = [] }) => {
+        if (accessKeys.length < pageCount) {
+          throw new Error(`${accessKeys.length} addresses for ${pageCount} pages`);
+        }
+        return forkJoin(files.map((file, index) => this.uploadFile(file, accessKeys[index].key)));
+      }),
+      switchMap(async (areStored) => {
+        const isComplete = areStored.every(Boolean);
+        if (!isComplete) {
+          await this.tell('error.azureStorage.UPLOAD_ERROR');
+        }
+        return isComplete;
+      }),
+      catchError((failure: unknown) => this.afterTelling(failure, false)),
+    );
+  }
+
+  private uploadFile({ filePath }: DocumentFile, address: string): Observable<boolean> {
+    // It knows its own type, whatever became of the file since it was captured.
+    return defer(async () => (await fetch(filePath)).blob()).pipe(
+      switchMap((content) => this.storage.write(address, content)),
+      map(() => true),
+      this.orElse(false),
+    );
+  }
+
+  private post<Reply>(verb: DriverPortalVerb, body: object = {}): Observable<Reply> {
+    return this.portal.post<Reply>(verb, { verbVersion: '1.0', ...body });
+  }
+
+  /** One page that gets lost keeps none of the others from its way. */
+  private orElse<T, Fallback>(fallback: Fallback): OperatorFunction<T, Fallback | T> {
+    return catchError((failure: unknown) => {
+      this.logger.warn('transfer', failure);
+      return of(fallback);
+    });
+  }
+
+  private afterTelling<T>(failure: unknown, answer: T): Observable<T> {
+    return from(this.handleError(failure)).pipe(map(() => answer));
+  }
+
+  private async tell(message: AlertText): Promise<void> {
+    await this.alerts.show({ message, closesOnJobOffer: true });
+  }
 }
 
-const genericTypes = ['DOC_DRIVER', 'DOC_VEHICLE'];
-
-function displayName({ type, name }: ListedDocument, types: readonly ListedType[]): string {
-  const known = types.find((candidate) =>
-    genericTypes.includes(type) ? candidate.name === name : candidate.type === type,
-  );
-  return known?.localName || known?.name || name;
+function toSeconds(moment: Date | null): number | null {
+  return moment && Math.floor(moment.getTime() / 1000);
 }

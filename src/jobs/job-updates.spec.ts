@@ -212,12 +212,13 @@ describe('the active job', () => {
         ML: [0, 1, 0, 1],
         PX: [0, 0, -1, -1],
       },
-      ...{ PM: ['CASH', 'CCARD'], CCN: ['', '4242'], CG: ['0¦Fare', ' ', '0¦Toll'] },
+      ...{ PM: ['CASH', 'CCARD'], CCN: ['', '4242'], MC: [true, false], CG: ['0¦Fare', ' ', '0¦Toll'] },
     });
     receive('JU', { JN: 90, JG: 2, ...fields });
     const journeys = store.activeJob.value?.splitSharedJob();
     expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
     expect(journeys?.map((journey) => journey.charges?.[0].name)).toEqual(charges);
+    expect(store.activeJob.value?.movements?.map(({ isCourier }) => isCourier)).toEqual([true, false]);
   });
 
   it('ends with a cancel, whatever arrives around it', async () => {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { firstValueFrom, of, throwError } from 'rxjs';
+import { filter, firstValueFrom, of, throwError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
@@ -13,7 +13,6 @@ import { DriverManagementService, DriverManagementVerb } from '../backoffice/dri
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import type { UnhandledError } from '../backoffice/errors';
 import type { Fleet } from '../backoffice/model/fleet';
-import { ActiveJob } from '../jobs/model/active-job';
 import { OnboardingService } from '../onboarding/onboarding.service';
 import { SignOnControl } from '../signon/sign-on-control';
 import { LoginService, NO_FLEET_ID } from './login.service';
@@ -96,14 +95,14 @@ describe('LoginService', () => {
       expect(login.isLoggedOn.value).toBe(false);
     });
 
-    it('leaves nothing of another driver on the phone to the one who logs in', async () => {
+    it('opens no records of another driver to the one who logs in, also when the details cannot be read', async () => {
       store.setUser({ ...ann, id: 4 });
-      store.claimActiveJob([4, 7]);
-      store.setActiveJob(ActiveJob.init({ id: 8 }));
+      const owners: unknown[] = [];
+      state.isLoggedOn.pipe(filter(Boolean)).subscribe(() => owners.push(state.driverAndFleet));
       managementPost.mockReturnValueOnce(of(replies[DriverManagementVerb.LOGIN] ?? {}));
       managementPost.mockReturnValueOnce(throwError(() => new Error('no network')));
       await expect(firstValueFrom(login.login('0123', 'secret'))).rejects.toThrow('no network');
-      expect([store.activeJob.value, store.user.value?.id]).toEqual([null, 5]);
+      expect(owners).toEqual([[5, 7]]);
     });
 
     const token = (exp: number) => `h.${btoa(JSON.stringify({ exp }))}.s`;

@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 
+import { positionPermissionWithout } from './position-permission';
+
 interface AndroidPermissionsPlugin {
   check(options: { readonly permissions: readonly string[] }): Promise<{ readonly isGranted: boolean }>;
   /** Asks the driver for those that the app doesn't hold yet. */
@@ -16,7 +18,7 @@ export class AndroidPermissions {
   async areGranted(...permissions: string[]): Promise<boolean> {
     return plugin.check({ permissions }).then(
       ({ isGranted }) => isGranted,
-      () => false,
+      (error: unknown) => isForPosition(permissions) && positionPermissionWithout(error),
     );
   }
 
@@ -24,7 +26,11 @@ export class AndroidPermissions {
   async request(...permissions: string[]): Promise<boolean> {
     return plugin.request({ permissions }).then(
       ({ isGranted }) => isGranted,
-      () => false,
+      (error: unknown) => isForPosition(permissions) && positionPermissionWithout(error, true),
     );
   }
+}
+
+function isForPosition(permissions: readonly string[]): boolean {
+  return permissions.every((permission) => permission.endsWith('_LOCATION'));
 }

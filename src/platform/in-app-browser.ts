@@ -10,12 +10,9 @@ export class InAppBrowser {
   private isOpen = false;
   private tab?: Window | null;
 
-  /** Takes web addresses only: any other could run code in the app's name. */
+  /** Takes web addresses only, as does `openDocument`: any other could run code in the app's name. */
   async open(address: string): Promise<void> {
-    const url = new URL(URL.canParse(address) ? address : `https://${address}`);
-    if (!/^https?:$/.test(url.protocol)) {
-      throw new Error(`Not a web address: ${url.protocol}`);
-    }
+    const url = webAddress(address);
     if (!this.platform.isDevice) {
       this.tab = window.open(url);
       if (this.tab) {
@@ -35,6 +32,15 @@ export class InAppBrowser {
     });
   }
 
+  /** Android shows a PDF only outside the app. */
+  async openDocument(address: string): Promise<void> {
+    if (this.platform.isAndroid) {
+      await NativeBrowser.openInExternalBrowser({ url: webAddress(address).href });
+    } else {
+      await this.open(address);
+    }
+  }
+
   async close(): Promise<void> {
     this.tab?.close();
     this.tab = undefined;
@@ -43,4 +49,12 @@ export class InAppBrowser {
       await NativeBrowser.close();
     }
   }
+}
+
+function webAddress(address: string): URL {
+  const url = new URL(URL.canParse(address) ? address : `https://${address}`);
+  if (!/^https?:$/.test(url.protocol)) {
+    throw new Error(`Not a web address: ${url.protocol}`);
+  }
+  return url;
 }

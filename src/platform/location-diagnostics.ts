@@ -3,6 +3,7 @@ import { registerPlugin } from '@capacitor/core';
 
 import { AppInfo } from './app-info';
 import { Platform } from './platform';
+import { positionPermissionWithout } from './position-permission';
 
 export interface LocationDiagnosticsPlugin {
   /** What the driver has allowed, by the phone's own name for it. */
@@ -28,9 +29,9 @@ export class LocationDiagnostics {
   /** The phone's name for what the driver has allowed; a phone that cannot tell counts as refused. */
   async permissionState(): Promise<string> {
     await this.platform.ready();
-    const { status } = await this.plugin
-      .getLocationAuthorizationStatus()
-      .catch(() => ({ status: 'DENIED_ONCE' }));
+    const { status } = await this.plugin.getLocationAuthorizationStatus().catch(async (error: unknown) => ({
+      status: (await positionPermissionWithout(error)) ? this.grantedState : 'DENIED_ONCE',
+    }));
     if (this.platform.isAndroid && status === 'GRANTED_WHEN_IN_USE') {
       const version = await this.appInfo.systemVersion();
       // These know no other permission, and it holds in the background too.
@@ -47,7 +48,7 @@ export class LocationDiagnostics {
     }
     return this.plugin.getLocationAccuracyAuthorization().then(
       ({ accuracy }) => accuracy === 'FULL',
-      () => false,
+      (error: unknown) => positionPermissionWithout(error),
     );
   }
 }

@@ -36,6 +36,9 @@ export class InputFieldComponent extends BoundField {
   readonly type = input<string>(InputFieldType.TEXT);
   readonly readonly = input(false);
   readonly maxlength = input<number | null>(null);
+  /** The first and the last date that the phone's picker offers, as "YYYY-MM-DD". */
+  readonly min = input<string>();
+  readonly max = input<string>();
   readonly uppercase = input(false);
   /** What a password manager or the keyboard may fill in, by the native names. */
   readonly autocomplete = input<string>();
@@ -55,7 +58,7 @@ export class InputFieldComponent extends BoundField {
   protected readonly dynamicType = linkedSignal(() => this.type());
   protected readonly shouldShowClearBtn = computed(() => !this.readonly() && !!this.value());
   /** Date and time inputs show their form while they are empty, so the label must not lie over it. */
-  protected readonly isEmpty = computed(() => !this.value() && !['date', 'time'].includes(this.type()));
+  protected readonly isEmpty = computed(() => !this.value() && !/date|time/.test(this.type()));
 
   /** The control holds a point in time, the native input a time of day. */
   protected readonly timeOfDay = computed(() => {

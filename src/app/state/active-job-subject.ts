@@ -32,10 +32,13 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
   claim(driver: DriverAndFleet | null): void {
     this.driver = driver;
     const job = this.kept;
-    const isOwn = !job?.owner || String(job.owner) === String(driver);
+    const isOwn = !job?.owner || job.owner.every((id, index) => id === driver?.[index]);
     if (job && isOwn !== !!this.value) {
       this.left = isOwn ? null : job;
       this.next(isOwn ? job : null);
+    } else if (job && isOwn) {
+      // An older version of the app did not say whose it is.
+      job.owner ??= driver ?? undefined;
     }
   }
 

@@ -65,14 +65,6 @@ export class AppStateService {
   readonly onboardingVehicles: ObservableValue<readonly OnboardingVehicle[] | null> =
     this.states.onboardingVehicles;
 
-  constructor() {
-    this.session.subscribe((session) => {
-      if (session?.jwt) {
-        this.deviceStore.claimActiveJob(this.driverAndFleet);
-      }
-    });
-  }
-
   /** Whose records the phone reads and writes now; null while no fleet is known. */
   get driverAndFleet(): DriverAndFleet | null {
     const driver = this.deviceStore.user.value?.id;

@@ -27,14 +27,12 @@ function completed(message: JobMessage, job: ActiveJob): JobMessage {
   const complete = message.copy();
   for (const known of knownFields(job)) {
     const fields = Object.entries(known) as [JobField, readonly WireValue[]][];
-    if (fields.some(([field]) => message[field] != null)) {
+    // The journeys of a shared job tell that there is a value for each.
+    const isNeeded = job.isSharedJob && 'movementJob' in known;
+    if (isNeeded || fields.some(([field]) => message[field] != null)) {
       const values = fields.map(([field, before]) => [field, overlaid(message[field], before)]);
       Object.assign(complete, Object.fromEntries(values));
     }
-  }
-  if (job.isSharedJob) {
-    // Tells that there is a value for each journey.
-    complete.movementJob ??= job.movements?.map(({ movementJobId }) => movementJobId);
   }
   return complete;
 }
@@ -42,10 +40,16 @@ function completed(message: JobMessage, job: ActiveJob): JobMessage {
 /** The job's records as a message would give them. */
 function knownFields(job: ActiveJob): KnownFields[] {
   const record = job.serialize();
-  const passengers = job.passengers ?? [];
+  const { passengers = [], movements = [] } = job;
   const cards = toValues(record.cardDetails);
   const accounts = toValues(record.accountDetails);
   return [
+    {
+      movementJob: movements.map(({ movementJobId }) => movementJobId),
+      askForTicket: movements.map(({ needsTicketNum }) => needsTicketNum),
+      movementIsCourier: movements.map(({ isCourier }) => isCourier),
+      movementIsPaxreg: movements.map(({ isPaxReg }) => isPaxReg),
+    },
     {
       payM: toValues(record.paymentMethod),
       ccNo: cards.map((card) => card?.cardNumber),

@@ -133,10 +133,10 @@ export class JobOfferModalService extends OfferServiceBase {
 
   /** The server counts the job as this driver's, and would give it to nobody else. */
   private async giveBack(job: ActiveJob): Promise<void> {
-    if (this.deviceStore.activeJob.value) {
+    const active = this.deviceStore.activeJob.value;
+    if (active && active.id !== job.id) {
       void this.errors.showToast(ErrorCode.ACCEPTED_JOB_RETURNED);
-      const reason = this.texts.plain('error.websocket.toast.acceptedJobReturned');
-      await this.reject(job, false, true, reason);
+      await this.reject(job, false, true, this.texts.plain('components.jobOffer.otherJobRejectMessage'));
     }
   }
 

@@ -302,7 +302,9 @@ describe('job offers', () => {
     await tap('START RIDE');
     expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
     await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[0]['GUID'] })}`);
-    expect(sent('RE')).toEqual([expect.objectContaining({ address: 'T9', JN: 1001, AR: true })]);
+    expect(sent('RE')).toEqual([
+      expect.objectContaining({ address: 'T9', JN: 1001, AR: true, ARR: 'Driver has taken another job' }),
+    ]);
     expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPTED_JOB_RETURNED);
     expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
     expect(isOver()).toBe(true);

@@ -1,0 +1,340 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  AbstractControl,
+  FormControl,
+  FormGroup,
+  ReactiveFormsModule,
+  ValidationErrors,
+  ValidatorFn,
+  Validators,
+} from '@angular/forms';
+import { Router } from '@angular/router';
+import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+
+import type { AlertText } from '../app/alerts/alert-texts.service';
+import { FormPageBase } from '../app/forms/form-page-base';
+import { CommonHeaderComponent } from '../app/header/common-header.component';
+import { AppRoute } from '../app/routing/app-route';
+import { LoggingService } from '../logging/logging.service';
+import { CustomiseDocumentService } from '../pagecrop/customise-document.service';
+import { SelectVehicleService } from '../signon/select-vehicle.service';
+import { ButtonFooterComponent } from '../ui/button-footer.component';
+import { InputFieldComponent } from '../ui/input-field.component';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+import { TolvexSelectFieldComponent } from '../ui/tolvex-select-field.component';
+import { DocumentCaptureService } from './document-capture.service';
+import { DocumentFilesComponent } from './document-files.component';
+import { DocumentService } from './document.service';
+import { LoadStateComponent } from './load-state.component';
+import type { DocumentsAndTemplates } from './model/document-list';
+import {
+  asksForExpiry,
+  asksForStart,
+  DocumentTemplate,
+  templateLabel,
+  templateOf,
+} from './model/document-template';
+import { DocumentFile, DocumentFileType, DriverDocument } from './model/driver-document';
+import { DocumentDraft, SaveDocumentService } from './save-document.service';
+
+const maxFileLimit = 9;
+/** Before it is cropped. */
+const maxFileSizeInBytes = 10 * 1024 * 1024;
+
+/** Here the driver hands in a document, or a new version of one. */
+@Component({
+  selector: 'app-add-document',
+  imports: [
+    ButtonFooterComponent,
+    CommonHeaderComponent,
+    DocumentFilesComponent,
+    InputFieldComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    LoadStateComponent,
+    ReactiveFormsModule,
+    SvgIconComponent,
+    TolvexSelectFieldComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './add-document.page.html',
+  styleUrl: './add-document.page.css',
+})
+export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewWillLeave {
+  protected override readonly logger = inject(LoggingService).getLogger('AddDocumentPage');
+  private readonly documentService = inject(DocumentService);
+  private readonly saving = inject(SaveDocumentService);
+  private readonly capture = inject(DocumentCaptureService);
+  private readonly customising = inject(CustomiseDocumentService);
+  private readonly vehicles = inject(SelectVehicleService);
+  private readonly navigation = inject(NavController);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly documentList = AppRoute.Documents;
+  /** The one to be replaced; null for a new one. */
+  protected readonly document =
+    (inject(Router).currentNavigation()?.extras.info as DriverDocument | undefined) ?? null;
+
+  protected readonly minimumDate = yearsFromNow(-5);
+  protected readonly maximumDate = yearsFromNow(100);
+
+  private readonly isInRange: ValidatorFn = ({ value }: AbstractControl<string>) =>
+    !value || (value >= this.minimumDate && value <= this.maximumDate) ? null : { range: true };
+  readonly form = new FormGroup(
+    {
+      /** The place of the type in the list of templates. */
+      docType: new FormControl('', { nonNullable: true }),
+      docValue: new FormControl('', { nonNullable: true, validators: Validators.required }),
+      vehicleReg: new FormControl('', { nonNullable: true, validators: Validators.required }),
+      startDate: new FormControl('', {
+        nonNullable: true,
+        validators: [Validators.required, this.isInRange],
+      }),
+      expiryDate: new FormControl('', {
+        nonNullable: true,
+        validators: [Validators.required, this.isInRange],
+      }),
+    },
+    areDatesInOrder,
+  );
+
+  protected readonly listing = signal<DocumentsAndTemplates | null>(null);
+  protected readonly hasFailed = signal(false);
+  protected readonly options = computed(
+    () =>
+      this.listing()?.templates.map((template, index) => ({
+        value: String(index),
+        displayValue: templateLabel(template),
+      })) ?? [],
+  );
+  protected readonly docToUploadType = signal<DocumentTemplate | undefined>(undefined);
+  protected readonly docToUploadFiles = signal<readonly DocumentFile[]>([]);
+  private readonly vehicleID = signal(0);
+
+  protected readonly canSave = computed(
+    () =>
+      this.isFormValid() &&
+      this.docToUploadType() !== undefined &&
+      this.docToUploadFiles().length > 0 &&
+      (!this.docToUploadType()?.isVehicleDoc || this.vehicleID() !== 0),
+  );
+  protected readonly areDatesReversed = computed(() => {
+    this.formEvents();
+    return this.form.hasError('dateTime');
+  });
+  protected readonly shouldShowMoreDocInfo = signal(false);
+
+  /** Numbers the photographs. */
+  private imageIndex = 1;
+  /** A document whose pages did not all arrive. */
+  private unfinished?: { readonly docID: number; readonly draft: DocumentDraft };
+  private isSaving = false;
+  private isOnScreen = false;
+
+  constructor() {
+    super();
+    this.load();
+    this.form.controls.docType.valueChanges
+      .pipe(takeUntilDestroyed())
+      .subscribe((place) => void this.onChange(this.listing()?.templates[Number(place || NaN)]));
+  }
+
+  ionViewDidEnter(): void {
+    this.isOnScreen = true;
+  }
+
+  ionViewWillLeave(): void {
+    this.isOnScreen = false;
+  }
+
+  protected load(): void {
+    this.hasFailed.set(false);
+    this.documentService.documentsAndTemplates.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+      next: (listing) => {
+        this.listing.set(listing);
+        const template = this.document && templateOf(this.document, listing.templates);
+        if (template) {
+          this.form.controls.docType.setValue(String(listing.templates.indexOf(template)));
+        }
+        if (this.document) {
+          this.form.controls.docType.disable({ emitEvent: false });
+        }
+      },
+      error: (error: unknown) => {
+        this.logger.warn('load', error);
+        this.hasFailed.set(true);
+      },
+    });
+  }
+
+  /** Whether the driver is done with a field. */
+  protected isSet(name: keyof typeof this.form.controls): boolean {
+    this.formEvents();
+    const control = this.form.controls[name];
+    return control.valid && control.dirty;
+  }
+
+  /** The phone's own picker asks for a time where the type has one. */
+  protected dateType(withTime: boolean): string {
+    return withTime ? 'datetime-local' : 'date';
+  }
+
+  protected async onSelectVehicle(): Promise<void> {
+    try {
+      const vehicle = await firstValueFrom(this.vehicles.select(), { defaultValue: undefined });
+      if (vehicle) {
+        this.vehicleID.set(vehicle.vehicleID);
+        this.form.controls.vehicleReg.setValue(vehicle.registration);
+        this.form.controls.vehicleReg.markAsDirty();
+      } else if (vehicle === null) {
+        await this.tell('error.websocket.NoVehicle');
+      }
+    } catch (error) {
+      this.logger.warn('onSelectVehicle', error);
+      await this.tell('error.driverVehicleCheck');
+    }
+  }
+
+  protected async onSelectFile(): Promise<void> {
+    try {
+      const file = await this.capture.selectDocument(this.imageIndex, this.docToUploadFiles());
+      if (this.docToUploadFiles().length >= maxFileLimit) {
+        await this.tell({
+          key: 'components.documentCapture.addDocument.tooManyFiles',
+          params: { maxFileLimit },
+        });
+      } else if ((file.fileSize ?? 0) > maxFileSizeInBytes) {
+        await this.tell('components.documentCapture.addDocument.fileTooLarge');
+      } else {
+        const ready = file.fileType === DocumentFileType.PDF ? file : await this.customising.customise(file);
+        if (ready) {
+          this.docToUploadFiles.update((files) => [...files, ready]);
+          this.imageIndex++;
+        }
+      }
+    } catch (error) {
+      await this.documentService.handleError(error);
+    }
+  }
+
+  protected async onDeleteFile(index: number): Promise<void> {
+    if (
+      await this.alerts.confirm({
+        message: 'components.documentCapture.addDocument.deleteDocWarning',
+        closesOnJobOffer: true,
+      })
+    ) {
+      this.docToUploadFiles.update((files) => files.filter((_, place) => place !== index));
+    }
+  }
+
+  protected async onShowValDesc(): Promise<void> {
+    await this.alerts.show({
+      header: 'components.documentCapture.docValTitle',
+      message: 'components.documentCapture.docValDesc',
+      closesOnJobOffer: true,
+    });
+  }
+
+  protected async onContinue(): Promise<void> {
+    const draft = this.draft;
+    if (this.isSaving || !this.canSave() || !draft) {
+      return;
+    }
+    this.isSaving = true;
+    try {
+      // The driver has answered whatever there was to ask about it.
+      const saved =
+        this.unfinished && isSameDocument(this.unfinished.draft, draft)
+          ? await this.saving.upload(draft, this.unfinished.docID)
+          : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
+      if (saved && !saved.isComplete) {
+        this.unfinished = { docID: saved.currentDoc.docID, draft };
+      } else if (saved && this.isOnScreen) {
+        await this.navigation.navigateBack(AppRoute.Documents);
+      }
+    } finally {
+      this.isSaving = false;
+    }
+  }
+
+  private get draft(): DocumentDraft | null {
+    const template = this.docToUploadType();
+    // What the type does not ask for is disabled, and left out here.
+    const { docValue, vehicleReg, startDate, expiryDate } = this.form.value;
+    return template
+      ? {
+          template,
+          value: docValue ?? '',
+          vehicleID: template.isVehicleDoc ? this.vehicleID() : null,
+          vehicleReg: vehicleReg ?? null,
+          startMoment: toMoment(startDate, '00:00'),
+          expiryMoment: toMoment(expiryDate, '23:59:59'),
+          files: this.docToUploadFiles(),
+        }
+      : null;
+  }
+
+  private async onChange(template: DocumentTemplate | undefined): Promise<void> {
+    this.docToUploadType.set(template);
+    if (!template) {
+      return;
+    }
+    const { vehicleReg, startDate, expiryDate } = this.form.controls;
+    askFor(vehicleReg, template.isVehicleDoc);
+    askForDate(startDate, asksForStart(template), template.startDateTime);
+    askForDate(expiryDate, asksForExpiry(template), template.expiryDateTime);
+    if (template.isVehicleDoc) {
+      await this.onSelectVehicle();
+    }
+  }
+
+  private async tell(message: AlertText): Promise<void> {
+    await this.alerts.show({ message, closesOnJobOffer: true });
+  }
+}
+
+function askFor(control: FormControl<string>, isAsked: boolean): void {
+  if (isAsked) {
+    control.enable();
+  } else {
+    control.disable();
+  }
+}
+
+/** A day that was entered without a time, or with one, does not fit into the other kind of field. */
+function askForDate(control: FormControl<string>, isAsked: boolean, withTime: boolean): void {
+  if (control.value.includes('T') !== withTime) {
+    control.reset();
+  }
+  askFor(control, isAsked);
+}
+
+/** Checked whichever of the two changes. */
+function areDatesInOrder({ value }: AbstractControl): ValidationErrors | null {
+  const { startDate, expiryDate } = value as { startDate?: string; expiryDate?: string };
+  return startDate && expiryDate && startDate >= expiryDate ? { dateTime: true } : null;
+}
+
+function isSameDocument(one: DocumentDraft, other: DocumentDraft): boolean {
+  return one.template === other.template && one.vehicleID === other.vehicleID;
+}
+
+/** In the phone's time, as the driver has entered it; a day alone gets the given time. */
+function toMoment(date: string | undefined, timeOfDay: string): Date | null {
+  return date ? new Date(date.includes('T') ? date : `${date}T${timeOfDay}`) : null;
+}
+
+function yearsFromNow(years: number): string {
+  const date = new Date();
+  date.setFullYear(date.getFullYear() + years);
+  return date.toISOString().slice(0, 10);
+}

@@ -1,0 +1,26 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { filter } from 'rxjs';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { dismissOn } from '../ui/dismiss-on';
+import { DocumentImageModalComponent } from './document-image-modal.component';
+import type { DocumentFile } from './model/driver-document';
+
+/** Shows a page of a document as large as the screen. */
+@Injectable({ providedIn: 'root' })
+export class DocImageController {
+  private readonly modals = inject(ModalController);
+  private readonly isOnJobOffer = inject(AppStateService).isOnJobOffer;
+
+  /** Resolves when it is on the screen. */
+  async present(file: DocumentFile): Promise<void> {
+    const modal = await this.modals.create({
+      component: DocumentImageModalComponent,
+      componentProps: { file },
+      backdropDismiss: false,
+    });
+    await modal.present();
+    dismissOn(this.isOnJobOffer.pipe(filter(Boolean)), modal);
+  }
+}

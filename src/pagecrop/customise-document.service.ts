@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom, Subject } from 'rxjs';
+
+import { AppRoute } from '../app/routing/app-route';
+import type { DocumentFile } from '../documents/model/driver-document';
+
+/** Has the driver straighten a captured picture on a page of its own. */
+@Injectable({ providedIn: 'root' })
+export class CustomiseDocumentService {
+  private readonly navigation = inject(NavController);
+  private readonly answers = new Subject<DocumentFile | null>();
+
+  /** What the open page is for. It stays in memory: a browser's history would keep it for good. */
+  fileToUpload?: DocumentFile;
+
+  /**
+   * Opens the page over the present one, which stays as it is. Resolves when the driver is back there: with the picture
+   * as it is to be used, or with null when there is none.
+   */
+  async customise(file: DocumentFile): Promise<DocumentFile | null> {
+    this.fileToUpload = file;
+    const answer = firstValueFrom(this.answers);
+    const isOpen = await this.navigation.navigateForward(AppRoute.CustomiseDocument);
+    return isOpen ? answer : null;
+  }
+
+  /** The page is closed. */
+  finish(file: DocumentFile | null): void {
+    this.fileToUpload = undefined;
+    this.answers.next(file);
+  }
+}
