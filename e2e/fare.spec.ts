@@ -1,5 +1,5 @@
 import { chooseAction } from './driver.ts';
-import { step, total, waitForWork } from './job.ts';
+import { leaveDestinationOpen, step, total, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, test } from './road.ts';
 
@@ -9,6 +9,7 @@ test('goes on with the fare of a passenger who wants to go further once at the p
 }) => {
   await waitForWork(page);
   await chooseAction(page, 'Flag down job');
+  await leaveDestinationOpen(page);
   await expect(total(page)).toHaveText('£3.00');
   await step(page, 'FINISH RIDE');
   await expect(page).toHaveURL(/\/pay$/);
@@ -24,6 +25,7 @@ test('goes on with the fare of a passenger who wants to go further once at the p
   });
   await expect(page.getByRole('heading', { name: 'Mill Lane 3' })).toBeVisible();
   await step(page, 'PASSENGER ON BOARD');
+  await leaveDestinationOpen(page);
   await drive(page, 0, 12);
   await pass(page, 200);
   await drive(page, 0);

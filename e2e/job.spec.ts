@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { alert, bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
-import { enterFare, reports, step, takeJob, total, waitForWork } from './job.ts';
+import { enterFare, leaveDestinationOpen, reports, step, takeJob, total, waitForWork } from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -297,6 +297,7 @@ test('follows what the control centre changes, and ends the job when it does', a
 test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await waitForWork(page);
   await chooseAction(page, 'Flag down job');
+  await leaveDestinationOpen(page);
   await expect(page).toHaveURL(/\/home\/job\/streethire$/);
   await expect(total(page)).toHaveText('£3.00');
   await shoot(page, 'job-street');

@@ -33,6 +33,13 @@ export async function step(page: Page, ...names: string[]): Promise<void> {
   }
 }
 
+/** The app asks for the destination, and the passenger shows the way instead. */
+export async function leaveDestinationOpen(page: Page): Promise<void> {
+  await expect(page.getByRole('searchbox')).toBeVisible();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+}
+
 /** A cash job without a price ends only with the one that the driver types in. */
 export async function enterFare(page: Page): Promise<void> {
   await page.getByRole('textbox', { name: 'Fare' }).fill('10');

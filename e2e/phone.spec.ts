@@ -1,7 +1,7 @@
-import { finishShift, logIn, ownQueue, startShift } from './driver.ts';
-import { step, takeJob, waitForWork } from './job.ts';
-import { becomePhone, withoutFleetPlugins } from './phone.ts';
-import { pass } from './ride.ts';
+import { alert, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { leaveDestinationOpen, step, takeJob, total, waitForWork } from './job.ts';
+import { becomePhone, leaveApp, overlay, pressBox, withoutFleetPlugins } from './phone.ts';
+import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 test('takes a driver through a shift over the native layer of a phone', async ({
@@ -75,4 +75,47 @@ test('keeps the driver at the payment while the card is charged', async ({ fleet
   await expect(page).toHaveURL(/\/pay$/);
   await fleet.send('CCA', { JN: 1001, CCAO: true });
   await expect(ownQueue(page)).toBeVisible();
+});
+
+test('shows the running fare over the navigation app', async ({ fleet, page }) => {
+  await becomePhone(page);
+  await waitForWork(page);
+  await takeJob(page, fleet, 'metered');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await leaveApp(page, true);
+  await pass(page, 8);
+  await expect.poll(() => overlay(page)).toMatchObject({ countryCode: 'GBR', farePrice: 3 });
+  await drive(page, 0, 12);
+  await pass(page, 200);
+  const fare = Number((await overlay(page))?.['farePrice']);
+  expect(fare).toBeGreaterThan(3);
+  await expect(total(page)).toHaveText(`£${fare.toFixed(2)}`);
+
+  await leaveApp(page, false);
+  await pass(page, 8);
+  await expect.poll(() => overlay(page)).toBeNull();
+});
+
+test('follows the meter box in the car from the street hire to the money', async ({ fleet, page }) => {
+  await fleet.configure({ STM: 'Y' });
+  await becomePhone(page);
+  await waitForWork(page);
+  await pressBox(page, 'ERROR');
+  await expect(page.getByText('Error in connecting Kelvo Box')).toBeVisible();
+  await pressBox(page, '0');
+  await fleet.take('STH');
+  await expect(page).toHaveURL(/\/home\/job\/streethire$/);
+  await leaveDestinationOpen(page);
+  await expect(total(page)).toHaveText('£3.00');
+  await pressBox(page, '1');
+  await expect(page).toHaveURL(/\/pay$/);
+  await page.getByRole('button', { name: 'Paid' }).click();
+  await expect(ownQueue(page)).toBeVisible();
+
+  await takeJob(page, fleet, 'cash');
+  await pressBox(page, '1');
+  await fleet.take('AA');
+  await fleet.take('PO');
+  await expect(page).toHaveURL(/\/pay$/);
+  await expect(alert(page)).toBeHidden();
 });

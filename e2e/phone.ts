@@ -11,6 +11,34 @@ export async function becomePhone(page: Page, permission: LocationPermission = '
   await page.addInitScript(installBridge, permission);
 }
 
+/** What the phone does beside the page. */
+export interface PhoneState {
+  /** Another app is on the screen. */
+  isInBackground: boolean;
+  /** What lies over that app; null while nothing does. */
+  overlay: Readonly<Record<string, unknown>> | null;
+  /** Has the meter box in the car say something; absent while it is not connected. */
+  tellBox?: (event: { readonly result: string }) => void;
+}
+
+/** Puts another app on the screen, or this one back. It takes the app a few seconds to notice. */
+export async function leaveApp(page: Page, isInBackground: boolean): Promise<void> {
+  await page.evaluate((value) => {
+    (globalThis as unknown as { phone: PhoneState }).phone.isInBackground = value;
+  }, isInBackground);
+}
+
+export function overlay(page: Page): Promise<PhoneState['overlay']> {
+  return page.evaluate(() => (globalThis as unknown as { phone: PhoneState }).phone.overlay);
+}
+
+/** The driver presses the meter box: "0" to begin, "1" to end. */
+export async function pressBox(page: Page, result: string): Promise<void> {
+  await page.evaluate((value) => {
+    (globalThis as unknown as { phone: PhoneState }).phone.tellBox?.({ result: value });
+  }, result);
+}
+
 /** What the driver hears and says, and sees on the app's icon. */
 interface PhoneAtHand {
   readonly said: string[];
@@ -48,6 +76,7 @@ function installBridge(permission: LocationPermission): void {
   type Method = (options: any, report: Report) => unknown;
 
   const isGranted = permission === 'GRANTED';
+  const phone: PhoneState = { isInBackground: false, overlay: null };
   const sockets: WebSocket[] = [];
   const timers = new Map<number, number>();
   const toPosition = ({ coords, timestamp }: GeolocationPosition) => ({
@@ -130,7 +159,19 @@ function installBridge(permission: LocationPermission): void {
     },
     AndroidPermissionsPlugin: { check: () => ({ isGranted }), request: () => ({ isGranted }) },
     BatteryStatusPlugin: { getStatus: () => ({ isPlugged: true }) },
-    TolvexBackgroundStatePlugin: { isAppInBackground: () => ({ value: false }) },
+    TolvexBackgroundStatePlugin: { isAppInBackground: () => ({ value: phone.isInBackground }) },
+    FareMeterWidgetPlugin: {
+      androidOSVersion: () => 33,
+      checkPermission: () => ({ hasPermission: true }),
+      isOpen: () => phone.overlay !== null,
+      open: (config) => void (phone.overlay = config),
+      update: (values) => void (phone.overlay = { ...phone.overlay, ...values }),
+      close: () => void (phone.overlay = null),
+    },
+    TolvexBluetoothPlugin: {
+      bleConnect: (_options, report) => void (phone.tellBox = report),
+      bleDisconnect: () => void (phone.tellBox = undefined),
+    },
     LocalNotifications: {
       areEnabled: () => ({ value: true }),
       getByIds: () => ({ notifications: [] }),
@@ -178,7 +219,7 @@ function installBridge(permission: LocationPermission): void {
     plugins[plugin] = { ...plugins[plugin], ...Object.fromEntries(silent) };
   }
 
-  const reporting = ['addListener', 'addWatcher', 'startTimer', 'watchPosition', 'wsConnect'];
+  const reporting = ['addListener', 'addWatcher', 'bleConnect', 'startTimer', 'watchPosition', 'wsConnect'];
   const headers = Object.entries(plugins).map(([name, methods]) => ({
     name,
     methods: [...Object.keys(methods), 'addListener', 'removeListener'].map((method) => ({
@@ -189,6 +230,7 @@ function installBridge(permission: LocationPermission): void {
   const call = async (plugin: string, method: string, options: unknown, report: Report = () => undefined) =>
     plugins[plugin]?.[method]?.(options ?? {}, report);
   Object.assign(window, {
+    phone,
     phoneAtHand: atHand,
     androidBridge: {},
     Capacitor: {

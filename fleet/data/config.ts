@@ -30,6 +30,10 @@ export const defaultConfig: Readonly<Fields> = {
   BOA: 'Y',
   SPT: 'Y',
   SQNWA: true,
+  JNU: 'Y',
+  JNA: 'Y',
+  JUS: 'Y',
+  AACN: 'Y',
   EDAVE: true,
   SDA: 'Y',
   AWARJ: true,
@@ -37,6 +41,7 @@ export const defaultConfig: Readonly<Fields> = {
   FMF: 'Y',
   AP: ['Nobody at the address', 'Wrong address', 'Delayed by traffic'],
   PP: ['Passenger unwell', 'Change of destination', 'Vehicle breakdown'],
+  PRNS: ['Ill', 'Nobody at the door', 'Has another ride'],
   // Without a distance there is no automatic no-show.
   AND: 1_000_000,
   CND: 1_000_000,
@@ -59,6 +64,9 @@ export const defaultConfig: Readonly<Fields> = {
   SHBKE: true,
   SHBKDM: 10,
   SHBKIV: 30,
+  // The map page, which `map/` is: a path of this server until it is sent.
+  GGLMPK: 'demo',
+  GGLMPURL: '/map/{version}',
   // Messages.
   MO: ['On my way', 'Stuck in traffic', 'Please call me'],
   CMNE: true,

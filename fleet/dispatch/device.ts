@@ -12,6 +12,8 @@ export class Device {
   /** Whether the phone has said on this socket who it is; until then only answers go out. */
   private identified = false;
   private held: Frame[] = [];
+  /** The address by which the phone reaches this server. */
+  origin = '';
 
   constructor(id: string, journal: Journal, interference: Interference) {
     this.id = id;
@@ -24,8 +26,9 @@ export class Device {
   }
 
   /** A phone has one socket: a new one ends the one before. */
-  connect(socket: WebSocket): void {
+  connect(socket: WebSocket, origin: string): void {
     const previous = this.socket;
+    this.origin = origin;
     this.socket = socket;
     this.identified = false;
     previous?.close(1000, 'Replaced by a new connection');

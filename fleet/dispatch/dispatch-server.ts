@@ -28,9 +28,9 @@ export class DispatchServer {
     this.handlers = { ...queueDesk(world), ...jobDesk(world), ...messageDesk(world) };
   }
 
-  connect(socket: WebSocket, deviceID: string): void {
+  connect(socket: WebSocket, deviceID: string, origin: string): void {
     const device = this.world.device(deviceID);
-    device.connect(socket);
+    device.connect(socket, origin);
     this.note(device, 'connected');
     socket.on('message', (data: Buffer) => this.receive(device, data.toString()));
     socket.on('close', (code) => {

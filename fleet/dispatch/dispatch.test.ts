@@ -219,6 +219,27 @@ describe('jobs', () => {
     });
   }
 
+  it('takes the register of a job, also late, and refuses one that does not fit it', async () => {
+    const number = await accepted('register');
+    const report = (users: number[], reasons: string[]): void =>
+      phone.send(
+        `=PXRG{"JN":${number},"ADDAUD":${JSON.stringify(users)},"PRNS":${JSON.stringify(reasons)},"GUID":"r"}`,
+      );
+    const [ann, ben, cleo] = [number + 7000, number + 7001, number + 7002];
+    for (const [users, code] of [
+      [[ann, ben, cleo, ann, ben, cleo, ann], 24],
+      [[ann, cleo, ben], 25],
+    ] as const) {
+      report([...users], Array<string>(users.length).fill(''));
+      assert.equal((await phone.next('ERROR')).body['ERRID'], code);
+    }
+    phone.send(`=PD{"JN":${number},"MI":${number}}`);
+    report([ann, ben, cleo], ['', 'Late', 'Ill']);
+    await phone.next('ACK');
+    const { jobs } = await control.state();
+    assert.deepEqual(jobs.find((job) => job.number === number)?.fields['ADDINS'], [1, 2, 2, 0, 2, 2]);
+  });
+
   it('converts to wait and return once', async () => {
     const number = await accepted('cash');
     phone.send(`=WARRQ{"JN":${number},"MI":${number}}`);

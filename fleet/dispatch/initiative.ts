@@ -15,6 +15,9 @@ const programme: readonly { readonly kind: JobKind; readonly then?: 'update' | '
   { kind: 'shared' },
   { kind: 'courier' },
   { kind: 'via' },
+  { kind: 'register' },
+  { kind: 'ticket' },
+  { kind: 'signed' },
 ];
 
 /** What the fleet does without being asked: queues move up, offers run out, and free drivers get work. */

@@ -32,7 +32,14 @@ export interface Job {
 }
 
 /** Errors that the app knows by number. */
-export const JobError = { general: 1, isWaitAndReturn: 20, isPrepaid: 21, outOfSync: 22 } as const;
+export const JobError = {
+  general: 1,
+  isWaitAndReturn: 20,
+  isPrepaid: 21,
+  outOfSync: 22,
+  registerSize: 24,
+  registerUser: 25,
+} as const;
 
 /** The fleet's jobs and how far each has come. */
 export class JobBook {
@@ -176,7 +183,7 @@ export class JobBook {
     }
   }
 
-  private ownedBy(shift: Shift, number: unknown): Job | undefined {
+  ownedBy(shift: Shift, number: unknown): Job | undefined {
     const job = this.find(number);
     return job?.driverUserID === shift.driver.driverUserID ? job : undefined;
   }

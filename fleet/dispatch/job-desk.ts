@@ -1,10 +1,12 @@
-import { roadMetres } from '../data/places.ts';
+import { micro, roadMetres } from '../data/places.ts';
+import { wayThroughTown } from '../map/town.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
 import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
+import { withRegister } from './passenger-register.ts';
 import { leaveQueue } from './queue-desk.ts';
 
 /** Offers, progress, changes and the end of jobs. */
@@ -79,6 +81,21 @@ export function jobDesk(world: World): Handlers {
       const job = jobs.active(shift, body['JN']);
       jobs.update(shift, job, asWaitAndReturn(job));
     },
+    // A register may come late, from a phone that had no link when the job ended.
+    PXRG: (shift, { body }) => {
+      const job = jobs.ownedBy(shift, body['JN']);
+      if (!job) {
+        throw new Refusal(JobError.general, 'This was not your job');
+      }
+      job.fields = withRegister(job.fields, body);
+    },
+    // Each journey has its own; they are taken in the order of the way.
+    TKN: (shift, { body }) => {
+      const job = jobs.active(shift, body['JN']);
+      const asked = asList(job.fields['AFT']);
+      const next = asked.indexOf(true);
+      job.fields = { ...job.fields, AFT: asked.map((isAsked, index) => isAsked && index !== next) };
+    },
     ROQ: (shift, { body }) => shift.device.answer({ id: 'ROP', body: route(body) }),
     TSARQ: (shift) =>
       shift.device.answer({
@@ -95,27 +112,20 @@ function paysByCard(fields: Fields, body: Fields): boolean {
   return asText(body['PM'] ?? booked) === 'CCARD';
 }
 
-/** A road with two bends. */
+/** The way through the town, as the map page has it. */
 function route({ PLA, PLO, DLA, DLO, JN }: Fields): Fields {
   const [fromLatitude = 0, fromLongitude = 0, toLatitude = 0, toLongitude = 0] = [PLA, PLO, DLA, DLO].map(
-    (value) => asNumber(value) ?? 0,
+    (value) => (asNumber(value) ?? 0) / 1e6,
   );
-  const between = (from: number, to: number, part: number): number => Math.round(from + (to - from) * part);
-  const steps = [
-    [0, 0],
-    [0.4, 0.1],
-    [0.6, 0.8],
-    [1, 1],
-  ] as const;
-  const metres = roadMetres(
-    { latitude: fromLatitude / 1e6, longitude: fromLongitude / 1e6 },
-    { latitude: toLatitude / 1e6, longitude: toLongitude / 1e6 },
-  );
+  const from = { latitude: fromLatitude, longitude: fromLongitude };
+  const to = { latitude: toLatitude, longitude: toLongitude };
+  const way = wayThroughTown(from, to);
+  const metres = roadMetres(from, to);
   return {
     PJN: JN,
     TDM: metres,
     TDU: Math.round(metres / 8),
-    LA: steps.map(([north]) => between(fromLatitude, toLatitude, north)),
-    LO: steps.map(([, east]) => between(fromLongitude, toLongitude, east)),
+    LA: way.map(({ latitude }) => micro(latitude)),
+    LO: way.map(({ longitude }) => micro(longitude)),
   };
 }

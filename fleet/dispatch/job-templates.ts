@@ -1,6 +1,7 @@
 import { micro, places, roadMetres, type Place } from '../data/places.ts';
 import type { Fields } from '../values.ts';
 import { clock } from './queue-board.ts';
+import { issueTicket } from './tickets.ts';
 
 export const jobKinds = [
   'cash',
@@ -11,6 +12,9 @@ export const jobKinds = [
   'courier',
   'via',
   'asDirected',
+  'register',
+  'ticket',
+  'signed',
 ] as const;
 export type JobKind = (typeof jobKinds)[number];
 
@@ -72,6 +76,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
         UID: 'Outpatients',
         CG: [fixedFare(price, 'account')],
         NB: ['Ask for the porter at the desk'],
+        JA: ['Wheelchair ramp', 'Meet and greet'],
         // The acceptance of these is acknowledged.
         ACACK: true,
       };
@@ -113,6 +118,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
     case 'asDirected':
       return {
         ...plain,
+        QI: null,
         DA: 'As directed',
         DC: '',
         DLA: null,
@@ -120,6 +126,40 @@ export function jobFields(kind: JobKind, number: number): Fields {
         DN: '0',
         DE: '0',
         ADPD: true,
+      };
+    case 'register': {
+      const riders = ['Ann Field', 'Ben Okoro', 'Cleo Martin'];
+      const users = [number + 7000, number + 7001, number + 7002];
+      const perStop = <T>(getIn: T, getOut: T): T[] => [getIn, getIn, getIn, getOut, getOut, getOut];
+      return {
+        ...plain,
+        // They all get in at one place and out at another. One has called in sick.
+        ...stops('P', [pickup, pickup, pickup]),
+        ...stops('D', [destination, destination, destination]),
+        ML: perStop(0, 0),
+        PX: perStop(0, -1),
+        PNA: [...riders, ...riders],
+        PTE: '',
+        MPR: true,
+        ADDIR: perStop(true, true),
+        ADDID: perStop(false, true),
+        ADDAUD: [...users, ...users],
+        ADDINS: [0, 0, 2, 0, 0, 2],
+        ADDNSR: ['', '', 'Ill', '', '', 'Ill'],
+        PM: 'ACCOUNT',
+        AID: 'A310',
+        AN: 'Harbour School',
+        CG: [fixedFare(price, 'account')],
+      };
+    }
+    case 'ticket':
+      return { ...plain, AFT: true, NB: [`Ticket ${issueTicket(String(number))}`], CG: [fixedFare(price)] };
+    case 'signed':
+      return {
+        ...plain,
+        NP: [true, false],
+        JA: ['Wheelchair', 'Child seat'],
+        NB: ['The nurse signs for the patient'],
       };
   }
 }

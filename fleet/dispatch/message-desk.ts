@@ -35,8 +35,6 @@ export function messageDesk(world: World): Handlers {
     EM: keep,
     RTR: keep,
     PR: keep,
-    TKN: keep,
-    PXRG: keep,
     RAB: keep,
   };
 }

@@ -91,11 +91,16 @@ export function signOffByOffice(shift: Shift, reason: string, cancelJob = false)
 }
 
 export function sendConfig(world: World, shift: Shift): void {
-  shift.device.send({ id: 'CFG', body: configOf(world) });
+  shift.device.send({ id: 'CFG', body: configOf(world, shift.device) });
 }
 
-function configOf(world: World): Fields {
-  return { ...world.queues.definitions(), ...world.config };
+function configOf({ queues, config }: World, { origin }: Device): Fields {
+  const map = asText(config['GGLMPURL']);
+  return {
+    ...queues.definitions(),
+    ...config,
+    ...(map.startsWith('/') ? { GGLMPURL: origin + map } : {}),
+  };
 }
 
 function chooseVehicle(allowed: Vehicle[], { REG }: Fields): Vehicle {

@@ -7,6 +7,7 @@ import type { BackOffice } from '../backoffice/back-office.ts';
 import type { Interference } from '../control/interference.ts';
 import type { Journal } from '../control/journal.ts';
 import type { DispatchServer } from '../dispatch/dispatch-server.ts';
+import { mapPage } from '../map/town.ts';
 import type { World } from '../world.ts';
 import { html, json, originOf, readBody, type Reply } from './reply.ts';
 import type { StaticFiles } from './static-files.ts';
@@ -47,7 +48,9 @@ export function createWebServer(site: Site): Server {
       socket.destroy();
       return;
     }
-    sockets.handleUpgrade(request, socket, head, (link) => site.dispatch.connect(link, deviceID));
+    sockets.handleUpgrade(request, socket, head, (link) =>
+      site.dispatch.connect(link, deviceID, originOf(request)),
+    );
   });
   return server;
 }
@@ -110,6 +113,9 @@ function serviceFor(site: Site, path: string): Respond | undefined {
       const page = backOffice.bank.page(uuid);
       return page === undefined ? { status: 404 } : html(page);
     };
+  }
+  if (path.startsWith('/map/')) {
+    return async () => html(await mapPage());
   }
   if (path.startsWith('/files/')) {
     return (request) => storeOrFetch(world, path.slice('/files/'.length), request);

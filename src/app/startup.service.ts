@@ -6,6 +6,8 @@ import { BroadcastModalController } from '../broadcasts/broadcast-modal.controll
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
+import { BluetoothMeterService } from '../faremeter/bluetooth-meter.service';
+import { FloatingWidgetPermissionService } from '../faremeter/floating-widget-permission.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
 import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
@@ -16,6 +18,7 @@ import { StatusRequestListenerService } from '../location/status-request-listene
 import { JwtManagerService } from '../login/jwt-manager.service';
 import { AppBadgeService } from '../messages/app-badge.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
+import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
@@ -46,8 +49,10 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   SinBinHandlerService,
   QueueListService,
   JobUpdateService,
+  PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,
+  BluetoothMeterService,
   JwtManagerService,
   ChatMessagesService,
   ChatAnnouncementService,
@@ -55,6 +60,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   KeepAliveService,
   GeoLocationWrapper,
   NotificationService,
+  FloatingWidgetPermissionService,
   LocationPermissionService,
   AppBadgeService,
   MediaPermissionService,

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { provideTranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
@@ -112,6 +113,7 @@ describe('FareMeterService', () => {
     };
     TestBed.configureTestingModule({
       providers: [
+        provideTranslateService(),
         { provide: Platform, useValue: platform },
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
         { provide: LocationProvider, useValue: {} },

@@ -4,6 +4,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import type { JobMeter } from '../jobs/job-meter';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { FareMeterTariff } from '../jobs/model/job-record';
+import { FareMeterOverlayService } from './fare-meter-overlay.service';
 import { FareMeterService } from './fare-meter.service';
 import { FareMeterRunState } from './model/fare-meter-reading';
 import { OnJobFareDisplayService } from './on-job-fare-display.service';
@@ -16,6 +17,10 @@ export class JobFareMeter implements JobMeter {
   private readonly meter = inject(FareMeterService);
   private readonly display = inject(OnJobFareDisplayService);
   private readonly picker = inject(TariffPickerService);
+
+  constructor() {
+    inject(FareMeterOverlayService).followMeter();
+  }
 
   get isShowingTariffPicker(): boolean {
     return this.picker.isShowingTariffPicker;

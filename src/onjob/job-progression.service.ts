@@ -55,6 +55,8 @@ export class JobProgressionService {
   /** By the clock that nobody sets. */
   private lastTapTime = -Infinity;
   private registerNextAt: ActiveJob | null = null;
+  /** The job that the meter box has asked to move on while a step was under way. */
+  private boxAskedFor: ActiveJob | null = null;
 
   /** A step is under way. */
   readonly isRunning: ObservableValue<boolean> = this.running;
@@ -66,12 +68,19 @@ export class JobProgressionService {
     return !!this.registerNextAt && this.stage.isCurrent(this.registerNextAt);
   }
 
-  /** Resolves when the step, and what it has started, is done. A driver who may not take it is told why. */
+  /**
+   * Resolves when the step, and what it has started, is done. A driver who may not take it is told why. The meter box
+   * asks only once: its step waits for the one that is under way.
+   */
   async advanceJobProgress(origin: StepOrigin = 'driver'): Promise<void> {
     if (this.running.value) {
       this.logger.info('advanceJobProgress', 'Another step is under way', origin);
+      if (origin === 'meter-box') {
+        this.boxAskedFor = this.deviceStore.activeJob.value;
+      }
       return;
     }
+    this.boxAskedFor = null;
     this.running.next(true);
     try {
       if (origin !== 'driver' || (await this.isAllowed())) {
@@ -84,6 +93,7 @@ export class JobProgressionService {
     } finally {
       this.running.next(false);
     }
+    await this.followBox();
   }
 
   /** Offers to leave out the next stop where the passenger register says that nobody comes. */
@@ -101,6 +111,15 @@ export class JobProgressionService {
     this.debouncing.next(true);
     clearTimeout(this.debounceTimer);
     this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
+  }
+
+  /** Unless the step that it has waited for has brought the job to the payment, or to its end. */
+  private async followBox(): Promise<void> {
+    const asked = this.boxAskedFor;
+    const job = this.deviceStore.activeJob.value;
+    if (asked && job && this.deviceStore.isActiveJob(asked) && job.jobProgression < PAY) {
+      await this.advanceJobProgress('meter-box');
+    }
   }
 
   private async isAllowed(): Promise<boolean> {

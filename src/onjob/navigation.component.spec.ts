@@ -30,7 +30,7 @@ describe('the page of a job', () => {
   it('takes the job from the arrival to the payment, one step for each tap', async () => {
     phone.accept();
     const { text, nextAction, tap } = await phone.openPage();
-    expect(text()).toMatch(/Pickup.*10:35.*14 Harbour Street, AB1 2CD.*Mrs Smith/);
+    expect(text()).toMatch(/Pickup address.*14 Harbour Street, AB1 2CD.*10:35.*Mrs Smith/);
     expect(nextAction()).toBe('ARRIVE');
 
     await tap();
@@ -43,7 +43,7 @@ describe('the page of a job', () => {
     await phone.wait(1);
     await tap();
     expect(phone.sent('PO')).toEqual([{ JN: 1234, JP: 2, IC: 0, OC: 0 }]);
-    expect(text()).toMatch(/Drop-off.*Central Station, AB1 1AA/);
+    expect(text()).toMatch(/Destination address.*Central Station, AB1 1AA/);
     expect(nextAction()).toBe('FINISH RIDE');
     expect(phone.meter.start).toHaveBeenCalledExactlyOnceWith(phone.job);
 
@@ -175,9 +175,9 @@ describe('the page of a job', () => {
   });
 
   it.each([
-    ['goes on without the server', {}, POB, 'toast'],
-    ['stays with a fleet that wants to know', { allowProgressToPob: 'N' }, ARRIVED, 'show'],
-  ] as const)('%s while the link is down', async (_, settings, progression, notice) => {
+    ['goes on without the server', {}, POB, 0],
+    ['stays with a fleet that wants to know', { allowProgressToPob: 'N' }, ARRIVED, 1],
+  ] as const)('%s while the link is down', async (_, settings, progression, alerts) => {
     phone.configure(settings);
     phone.accept({}, { jobProgression: ARRIVED, waitingTime: 2 });
     const { tap } = await phone.openPage();
@@ -186,7 +186,9 @@ describe('the page of a job', () => {
     await tap();
     expect(phone.job?.jobProgression).toBe(progression);
     expect(phone.job?.currentDestinationIndex).toBe(progression === POB ? 1 : 0);
-    expect(phone.alerts[notice]).toHaveBeenCalledOnce();
+    expect(phone.alerts.show).toHaveBeenCalledTimes(alerts);
+    // The band of the lost link says enough.
+    expect(phone.alerts.toast).not.toHaveBeenCalled();
     expect(phone.meter.start).toHaveBeenCalledTimes(progression === POB ? 1 : 0);
   });
 
@@ -200,6 +202,22 @@ describe('the page of a job', () => {
     await phone.wait(0);
     expect([phone.sent('AA'), phone.sent('PO')]).toMatchObject([[{ JP: 1 }], [{ JP: 2 }]]);
     expect(phone.navigation.navigateForward).toHaveBeenCalledWith('home/job/1234/pay');
+  });
+
+  it('lets the in-car box wait for the step that is under way, and not go beyond the payment', async () => {
+    phone.accept(courier, { jobProgression: ARRIVED });
+    const { tap } = await phone.openPage();
+    await tap();
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    expect(phone.modals.create).toHaveBeenCalledOnce();
+    phone.closeDialog({ countIn: 2 });
+    await phone.wait(0);
+    expect(phone.job?.jobProgression).toBe(POB);
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    phone.closeDialog({ countOut: 2 });
+    await phone.wait(0);
+    expect(phone.job?.jobProgression).toBe(PAY);
+    expect(phone.modals.create).toHaveBeenCalledTimes(2);
   });
 
   it('adds the waiting at the pickup, from the booked time on', async () => {

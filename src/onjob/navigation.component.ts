@@ -1,8 +1,7 @@
-import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectorRef, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
@@ -18,17 +17,27 @@ import {
   timer,
 } from 'rxjs';
 
-import { CommonHeaderComponent } from '../app/header/common-header.component';
-import { AppRoute } from '../app/routing/app-route';
+import { ErrorBandComponent } from '../app/header/error-band.component';
+import { AppRoute, jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FareMeterComponent } from '../faremeter/fare-meter.component';
 import { FareMeterControlsComponent } from '../faremeter/fare-meter-controls.component';
+import { BottomDrawerComponent } from '../jobcard/bottom-drawer.component';
+import { DriverNotesModalService } from '../jobcard/driver-notes-modal.service';
+import { JobInfoCardContentComponent } from '../jobcard/job-info-card-content.component';
+import { JobInfoCardDockedComponent } from '../jobcard/job-info-card-docked.component';
+import { notesText } from '../jobcard/model/driver-notes';
+import { JobInfoCardContentState } from '../jobcard/model/job-info-card-content-state';
+import { isSameButForPosition } from '../jobcard/model/shown-job';
+import { MailButtonComponent } from '../jobcard/mail-button.component';
+import { OpenMapButtonComponent } from '../jobcard/open-map-button.component';
+import { SosButtonComponent } from '../jobcard/sos-button.component';
 import { JobMeter } from '../jobs/job-meter';
-import { JobProgression, StopOrder } from '../jobs/model/job-record';
+import { JobProgression } from '../jobs/model/job-record';
 import { fleetCurrency } from '../jobs/model/money';
+import { MapComponent } from '../maps/map.component';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
-import { StopAddressPipe } from '../ui/stop-address.pipe';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { ArrivalWatchService } from './arrival-watch.service';
@@ -38,23 +47,22 @@ import { MeterPauseService } from './meter-pause.service';
 import { nextJobState } from './model/job-steps';
 import { StopRadiusService } from './stop-radius.service';
 
-const stopKinds = {
-  [StopOrder.PICKUP]: 'jobNavigation.stop.pickup',
-  [StopOrder.VIA]: 'jobNavigation.stop.via',
-  [StopOrder.DROPOFF]: 'jobNavigation.stop.dropoff',
-};
-
 /** What the driver looks at while driving: where to go, and the one button that takes the job a step on. */
 @Component({
   selector: 'app-navigation',
   imports: [
+    BottomDrawerComponent,
     ButtonFooterComponent,
-    CommonHeaderComponent,
+    ErrorBandComponent,
     FareMeterComponent,
     FareMeterControlsComponent,
-    IonContent,
-    IonFooter,
-    StopAddressPipe,
+    JobInfoCardContentComponent,
+    JobInfoCardDockedComponent,
+    MailButtonComponent,
+    MapComponent,
+    NgTemplateOutlet,
+    OpenMapButtonComponent,
+    SosButtonComponent,
     SvgIconComponent,
     TolvexButtonComponent,
     TranslatePipe,
@@ -71,32 +79,38 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private readonly arrivals = inject(ArrivalWatchService);
   private readonly meterPause = inject(MeterPauseService);
   private readonly navigation = inject(NavController);
+  private readonly notes = inject(DriverNotesModalService);
 
-  /** A job that has ended stays on the screen until the next page covers it. */
-  private readonly job = toSignal(this.deviceStore.activeJob.pipe(filter((job) => job !== null)));
+  /**
+   * A job that has ended stays on the screen until the next page covers it. It is written with each position, but drawn
+   * again only when there is something new to read.
+   */
+  protected readonly job = toSignal(
+    this.deviceStore.activeJob.pipe(
+      filter((job) => job !== null),
+      distinctUntilChanged(isSameButForPosition),
+    ),
+  );
   private readonly isStepping = toSignal(this.progression.isRunning, { requireSync: true });
   private readonly isDebouncing = toSignal(this.progression.isDebouncing, { requireSync: true });
   private readonly isTooFar = toSignal(inject(StopRadiusService).isTooFar, { requireSync: true });
 
-  // The job changes every second with the position; what is drawn of it hardly ever does.
-  protected readonly stop = computed(() => this.job()?.currentStop);
-  protected readonly stopKind = computed(() => stopKinds[this.stop()?.order ?? StopOrder.PICKUP]);
-  protected readonly hasLongAddress = computed(() => (this.stop()?.address?.length ?? 0) > 50);
-  protected readonly pickupTime = computed(() =>
-    this.stop()?.order === StopOrder.PICKUP ? this.job()?.displayTime : undefined,
-  );
-  protected readonly passenger = computed(() => {
+  protected readonly isNear = toSignal(inject(StopRadiusService).isNear, { requireSync: true });
+  private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
+  protected readonly hasNotes = computed(() => {
     const job = this.job();
-    return job?.passengers?.[job.isSharedJob ? job.currentDestinationIndex : 0]?.name;
+    return !!job && !!notesText(job, this.config());
   });
+  protected readonly shouldHideJobProgressionButton = signal(false);
+  /** No other page covers this one. */
+  protected readonly isOnScreen = signal(false);
+  private readonly bottomDrawer = viewChild(BottomDrawerComponent);
+
   /** It still takes taps, and answers why not. */
   protected readonly looksDisabled = computed(
     () => this.isStepping() || this.isDebouncing() || this.isTooFar(),
   );
-  protected readonly currencyCode = toSignal(
-    this.appState.driverConfig.pipe(map((config) => fleetCurrency(config?.countryCode))),
-    { requireSync: true },
-  );
+  protected readonly currencyCode = computed(() => fleetCurrency(this.config()?.countryCode));
   protected readonly nextAction = computed(() => {
     const job = this.job();
     // Whether the register is next is known at the end of a step.
@@ -134,6 +148,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
     { initialValue: false },
   );
 
+  private readonly view = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
   private watching?: Subscription;
 
@@ -160,6 +175,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       void this.navigation.navigateRoot(AppRoute.Home);
       return;
     }
+    this.isOnScreen.set(true);
     this.watching?.unsubscribe();
     this.watching = merge(this.positions.watchForGpsPosition, this.arrivals.watchArrival)
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -168,13 +184,47 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
     this.progression.ignoreSecondTap();
     this.meterPause.resume();
     void this.progression.checkIfAllPaxAreAbsentAtNextArrival();
+    this.showUnreadNotes();
   }
 
   ionViewWillLeave(): void {
+    this.isOnScreen.set(false);
+    // A page that is covered is not drawn any more, and would hold on to its map.
+    this.view.detectChanges();
     this.watching?.unsubscribe();
   }
 
   protected advance(): void {
     void this.progression.advanceJobProgress();
+  }
+
+  protected onNotesButtonTapped(): void {
+    void this.notes.present();
+  }
+
+  protected onContentStateChanged(state: JobInfoCardContentState): void {
+    this.shouldHideJobProgressionButton.set(state !== JobInfoCardContentState.DEFAULT);
+    this.bottomDrawer()?.isDocked.set(false);
+  }
+
+  protected onBookReturnBtn(): void {
+    const job = this.deviceStore.activeJob.value;
+    if (job) {
+      void this.navigation.navigateForward(`${jobPage(job)}/book-return`);
+    }
+  }
+
+  /** A fleet whose offers do without the notes may want them read before the driver sets off. */
+  private showUnreadNotes(): void {
+    const job = this.deviceStore.activeJob.value;
+    const config = this.appState.driverConfig.value?.jobConfig;
+    if (
+      job?.jobProgression === JobProgression.ACCEPTED &&
+      job.currentStop?.hasNotesToBeRead &&
+      config?.showDriverNotesAfterJobAccept &&
+      !config.showNotes
+    ) {
+      void this.notes.present();
+    }
   }
 }

@@ -3,8 +3,10 @@ import { inject, InjectionToken } from '@angular/core';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { JobProgression, JobStop } from '../jobs/model/job-record';
 import { ParcelCountHook } from './parcel-count.hook';
+import { RegisterHook } from './register.hook';
 import { RepriceHook } from './reprice.hook';
 import { SignatureHook } from './signature.hook';
+import { TicketHook } from './ticket.hook';
 
 /**
  * Who takes a step: the driver by a tap; the phone's position, when the driver drives off with the passenger; the
@@ -51,5 +53,11 @@ export interface ProgressionHook {
 /** In the order in which a step passes them. */
 export const PROGRESSION_HOOKS = new InjectionToken<readonly ProgressionHook[]>('ProgressionHooks', {
   providedIn: 'root',
-  factory: () => [inject(ParcelCountHook), inject(SignatureHook), inject(RepriceHook)],
+  factory: () => [
+    inject(ParcelCountHook),
+    inject(RegisterHook),
+    inject(TicketHook),
+    inject(SignatureHook),
+    inject(RepriceHook),
+  ],
 });

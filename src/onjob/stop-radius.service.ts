@@ -21,6 +21,8 @@ export class StopRadiusService {
 
   /** The driver has to come nearer before the next step. */
   readonly isTooFar: Observable<boolean>;
+  /** The driver is where the next step is to be taken. */
+  readonly isNear: Observable<boolean>;
 
   constructor() {
     const changes = combineLatest([this.deviceStore.activeJob, this.appState.driverConfig]);
@@ -31,10 +33,9 @@ export class StopRadiusService {
         this.logger.info('constructor', 'has been inside radius');
       }
     });
-    this.isTooFar = changes.pipe(
-      map(() => this.isProgressDisabled),
-      distinctUntilChanged(),
-    );
+    const judged = (judge: () => boolean) => changes.pipe(map(judge), distinctUntilChanged());
+    this.isTooFar = judged(() => this.isProgressDisabled);
+    this.isNear = judged(() => this.isNearLocation);
   }
 
   /** Who was there once may take the step from further away: there may be no place to stop at the door. */

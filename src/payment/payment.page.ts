@@ -25,6 +25,7 @@ import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { fleetCurrency, formatCurrency } from '../jobs/model/money';
+import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
 import { needsSignature } from '../onjob/model/payment-rules';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
@@ -61,6 +62,7 @@ export class PaymentPage implements ViewDidEnter {
   private readonly fareMeter = inject(FareMeterService);
   private readonly tariffs = inject(TariffPickerService);
   private readonly payment = inject(JobPaymentService);
+  private readonly waitAndReturn = inject(WaitAndReturnService);
   private readonly entries = viewChildren(ChargeEntryComponent);
 
   /** Absent until the charges are known. */
@@ -110,6 +112,10 @@ export class PaymentPage implements ViewDidEnter {
       !!job && isPaidByBookedCard(job) && this.payment.authFailureAction(job) === AuthFailureAction.TRY_AGAIN
     );
   });
+
+  protected readonly shouldShowWaitAndReturnBtn = computed(
+    () => !this.isCompleted() && this.waitAndReturn.canConvert(this.bill()?.job),
+  );
 
   private readonly reading = toSignal(this.fareMeter.reading, { requireSync: true });
   protected readonly isFareMissing = computed(
@@ -162,6 +168,10 @@ export class PaymentPage implements ViewDidEnter {
         .find(({ charge }) => charge().amount === undefined)
         ?.focus();
     }
+  }
+
+  protected onWaitAndReturnBtn(job: ActiveJob): void {
+    void this.waitAndReturn.sendConversion(job);
   }
 
   private async currentBill(): Promise<Bill> {

@@ -28,7 +28,7 @@ export class QueueActionService {
   private readonly messages = inject(QueueMessageService);
   private readonly sinBin = inject(SinBinService);
   private readonly shortBreakTimers = inject(ShortBreakTimerService);
-  private readonly map = inject(MapOpener, { optional: true });
+  private readonly map = inject(MapOpener);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
@@ -47,7 +47,7 @@ export class QueueActionService {
   }
 
   async openMap({ center }: QueueBase): Promise<void> {
-    await this.map?.navigate(center);
+    await this.map.navigate(center);
   }
 
   /** Tells the fleet where the driver is heading, and offers the way there. */
@@ -167,7 +167,7 @@ export class QueueActionService {
 
   /** Without a centre, a queue is no place to drive to. */
   private canNavigateTo({ center }: QueueBase): boolean {
-    return !!this.map && Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
+    return Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
   }
 
   private whyNotWork(): ErrorCode | undefined {

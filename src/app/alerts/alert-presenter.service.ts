@@ -63,6 +63,8 @@ export interface Choice<T> {
   /** Of `assets/svgs/icons`, by its file name. */
   readonly icon?: string;
   readonly value: T;
+  /** Asked as the sheet opens, for the look of the choice, and at each tap, which does nothing while it says no. */
+  readonly isAvailable?: () => boolean;
 }
 
 export interface ChoiceOptions<T> extends OverlayOptions {
@@ -185,11 +187,14 @@ export class AlertPresenterService {
     const sheet = await sheets.create({
       header: this.texts.plain(header),
       buttons: [
-        ...choices.map(({ text, icon, value }) => ({
+        ...choices.map(({ text, icon, value, isAvailable = () => true }) => ({
           text: this.texts.plain(text),
           icon: icon && `assets/svgs/icons/${icon}.svg`,
+          ...(!isAvailable() && { cssClass: 'unavailable', htmlAttributes: { 'aria-disabled': 'true' } }),
           handler: () => {
-            chosen = value;
+            const isChosen = isAvailable();
+            chosen = isChosen ? value : undefined;
+            return isChosen;
           },
         })),
         { text: this.texts.plain('common.cancel'), role: 'cancel' },

@@ -40,6 +40,12 @@ export interface EnvironmentSettings {
   readonly testUserFleetID: number;
   /** Phone number of the test login; there is none while it is empty. */
   readonly testUserPhoneNo: string;
+  /**
+   * The scheme of the fleet's tickets, as its issuer has it: when the count of hours begins, by the clock on the wall,
+   * and the 20 weights of the check digits. A build without them takes no ticket for a valid one.
+   */
+  readonly ticketEpoch: string;
+  readonly ticketWeights: readonly number[];
 }
 
 export const environmentDefaults: EnvironmentSettings = {
@@ -75,4 +81,6 @@ export const environmentDefaults: EnvironmentSettings = {
   organisation: '',
   testUserFleetID: 630,
   testUserPhoneNo: '',
+  ticketEpoch: '',
+  ticketWeights: [],
 };

@@ -114,7 +114,8 @@ function takeDecision(stop: JobStop, decided: JobStop[]): void {
   }
 }
 
-function isSamePassenger(a: PaxRegDetails, b: PaxRegDetails): boolean {
+/** By the account user, or by the name where the passenger has none. */
+export function isSamePassenger(a: PaxRegDetails, b: PaxRegDetails): boolean {
   if (a.uid || b.uid) {
     return a.uid === b.uid;
   }

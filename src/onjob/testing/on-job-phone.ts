@@ -1,5 +1,6 @@
-import { Provider } from '@angular/core';
+import { DebugElement, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -7,6 +8,7 @@ import { BehaviorSubject, NEVER } from 'rxjs';
 
 import {
   AlertAnswer,
+  AlertOptions,
   AlertPresenterService,
   ConfirmationOptions,
 } from '../../app/alerts/alert-presenter.service';
@@ -14,12 +16,15 @@ import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import english from '../../assets/i18n/en.json';
+import { AddressSearchWS } from '../../backoffice/address-search-ws.service';
+import { ChatService } from '../../backoffice/chat.service';
 import { DriverStatusProviderService } from '../../dispatch/link/driver-status-provider.service';
 import { WireValue } from '../../dispatch/messages/msg';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnections } from '../../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
+import { JobInfoCardContentComponent } from '../../jobcard/job-info-card-content.component';
 import { JobMeter } from '../../jobs/job-meter';
 import { JobUpdateService } from '../../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../../jobs/model/active-job';
@@ -33,6 +38,13 @@ import { SelectVehicleService } from '../../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../../signon/sign-on-settings.service';
 import { StopAddressSource } from '../../ui/stop-address.pipe';
 import { NavigationComponent } from '../navigation.component';
+
+/** The page of a unit test has no layout, so no height ever changes. */
+globalThis.ResizeObserver ??= class {
+  readonly observe = () => undefined;
+  readonly unobserve = () => undefined;
+  readonly disconnect = () => undefined;
+};
 
 const metresPerDegree = 111_195;
 
@@ -55,7 +67,7 @@ const twoStops = {
 
 /** A signed-on driver at work on a job, with a dispatch server that the test plays. Needs fake timers. */
 export class OnJobPhone {
-  private readonly connections = new FakeConnections();
+  readonly connections = new FakeConnections();
   private readonly fixes = new BehaviorSubject<LocationFix | null>(null);
   /** Metres north of the pickup. */
   private distance = 3000;
@@ -68,11 +80,12 @@ export class OnJobPhone {
       const closed = new Promise((resolve) => (this.closeAlert = (role) => resolve({ role })));
       return Promise.resolve({ closed, close: this.closeAlert });
     }),
-    confirm: async ({ until, ...question }: ConfirmationOptions) => {
+    ask: async ({ until, ...question }: AlertOptions) => {
       const { closed } = await this.alerts.show(question);
       until?.subscribe(() => this.closeAlert());
-      return ((await closed) as AlertAnswer).role === 'confirm';
+      return (await closed) as AlertAnswer;
     },
+    confirm: async (question: ConfirmationOptions) => (await this.alerts.ask(question)).role === 'confirm',
     toast: vi.fn((_toast: { message?: unknown }) => Promise.resolve()),
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
   };
@@ -116,10 +129,15 @@ export class OnJobPhone {
         { provide: NavController, useValue: this.navigation },
         { provide: ModalController, useValue: this.modals },
         { provide: JobMeter, useValue: this.meter },
-        // What only a sign-on needs.
-        ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
-          (provide) => ({ provide, useValue: {} }),
-        ),
+        // What only a sign-on, the mail and the search for an address need.
+        ...[
+          AddressSearchWS,
+          ChatService,
+          LoginService,
+          DriverVehiclesService,
+          SelectVehicleService,
+          SignOnSettingsService,
+        ].map((provide) => ({ provide, useValue: {} })),
         ...providers,
       ],
     });
@@ -185,9 +203,16 @@ export class OnJobPhone {
       fixture.detectChanges();
       return fixture.nativeElement as HTMLElement;
     };
+    // It comes up by itself where nobody knows the destination, and the driver puts that off.
+    const isAsking = !screen().querySelector('#job-progression-button');
+    const card = fixture.debugElement.query(By.directive(JobInfoCardContentComponent)) as DebugElement | null;
+    if (isAsking) {
+      (card?.componentInstance as JobInfoCardContentComponent | undefined)?.onBackButton();
+    }
     const button = () => screen().querySelector('#job-progression-button button') as HTMLElement;
     return {
       page,
+      element: screen(),
       text: () => screen().textContent.replaceAll(/\s+/g, ' ').trim(),
       nextAction: () => button().textContent.trim(),
       isGrey: () => button().ariaDisabled === 'true',

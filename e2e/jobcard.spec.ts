@@ -1,0 +1,86 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { logIn, ownQueue, startShift } from './driver.ts';
+import { step, takeJob, waitForWork } from './job.ts';
+import { expect, shoot, test } from './road.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** The driver wants the next job, or a break: bits of the status. */
+const [wantsJob, wantsBreak] = [64, 256];
+
+async function flickUp(page: Page, handle: Locator): Promise<void> {
+  const { x, y } = (await handle.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.move(x + 100, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 100, y - 200);
+  await page.mouse.up();
+}
+
+test('shows all of a job at a glance, and each detail behind one tap', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await takeJob(page, fleet, 'account');
+  await expect(page.getByText('Pickup address')).toBeVisible();
+  await expect(button(page, 'Job details')).toBeHidden();
+  await expect(page.getByText('Northbridge Hospital')).toBeVisible();
+  await shoot(page, 'card');
+
+  await page.getByRole('button', { name: 'Ask for the porter' }).click();
+  await expect(page.getByText('Wheelchair ramp')).toBeVisible();
+  await expect(button(page, 'ARRIVE')).toBeHidden();
+  await shoot(page, 'card-notes');
+  await button(page, 'Back').click();
+
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await expect(page.getByText('Destination address')).toBeVisible();
+  await button(page, 'See Route Details').click();
+  await expect(page.getByText('12 Lighthouse Lane')).toBeVisible();
+  await shoot(page, 'card-route');
+  await button(page, 'Back').click();
+
+  await fleet.skip();
+  for (const [wish, bits] of [
+    ['Follow on job', wantsJob],
+    ['Request a break', wantsBreak],
+    ['Follow on job', wantsJob],
+  ] as const) {
+    await page.getByText(wish).click();
+    await expect
+      .poll(async () => {
+        const last = (await fleet.journal({ name: 'DS', direction: 'in' })).at(-1);
+        return Number((last?.body as { DST?: number } | undefined)?.DST) & (wantsJob | wantsBreak);
+      })
+      .toBe(bits);
+  }
+  await shoot(page, 'card-wishes');
+});
+
+test('keeps the closed tray small over the map until the driver opens it', async ({ fleet, page }) => {
+  await page.addInitScript(() =>
+    localStorage.setItem('DEVICE_PREFERENCES', JSON.stringify({ shouldStartBottomDrawerOpen: false })),
+  );
+  await logIn(page);
+  await startShift(page);
+  await expect(ownQueue(page)).toBeVisible();
+  await takeJob(page, fleet, 'account');
+  const handle = button(page, 'Job details');
+  const passenger = page.getByText('Mr Jones');
+  await expect(handle).toHaveAttribute('aria-expanded', 'false');
+  await expect(page.getByRole('heading', { name: '12 Lighthouse Lane' })).toBeVisible();
+  await expect(passenger).toBeHidden();
+  await shoot(page, 'card-docked');
+  await button(page, 'Driver Notes').click();
+  await expect(page.getByText('Wheelchair ramp')).toBeVisible();
+  await shoot(page, 'card-notes-dialog');
+  await button(page, 'Ok').click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await flickUp(page, handle);
+  await expect(passenger).toBeVisible();
+  // What follows a flick at once is its end.
+  await page.waitForTimeout(400);
+  await handle.click({ position: { x: 150, y: 10 } });
+  await expect(passenger).toBeHidden();
+  await handle.click();
+  await expect(passenger).toBeVisible();
+  await shoot(page, 'card-open');
+});

@@ -1,0 +1,71 @@
+import { Component, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { UnreadBadgeComponent } from '../app/header/unread-badge.component';
+import type { JobProgression } from '../jobs/model/job-record';
+import { ChatMessagesNotificationComponent } from '../messages/chat-messages-notification.component';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+
+/** Shows over the page of the job what the control centre has written. */
+@Component({
+  selector: 'app-mail-button',
+  imports: [ChatMessagesNotificationComponent, SvgIconComponent, TranslatePipe, UnreadBadgeComponent],
+  template: `
+    <button
+      type="button"
+      [attr.aria-expanded]="isActive()"
+      [attr.aria-label]="'components.hamburger.messages' | translate"
+      (click)="backdropTapped()"
+    >
+      <svg-icon name="mail" size="large" />
+      <app-unread-badge />
+    </button>
+    @if (isActive()) {
+      <div class="backdrop">
+        @defer (on immediate) {
+          <app-chat-messages-modal
+            [jobId]="jobId()"
+            [jobProgression]="jobProgression()"
+            (backgroundTapped)="backdropTapped()"
+          />
+        }
+      </div>
+    }
+  `,
+  styleUrl: './job-button.css',
+  styles: `
+    app-unread-badge {
+      position: absolute;
+      top: -4px;
+      inset-inline-end: -4px;
+    }
+
+    .backdrop {
+      position: fixed;
+      z-index: 20;
+      inset: 0;
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      padding: calc(var(--ion-safe-area-top, 0px) + var(--app-space-4)) var(--app-space-4)
+        calc(var(--ion-safe-area-bottom, 0px) + var(--app-space-4));
+      background: rgb(0 0 0 / 50%);
+    }
+
+    app-chat-messages-modal {
+      flex: 1;
+    }
+  `,
+  host: { '(keydown.escape)': 'isActive.set(false)' },
+})
+export class MailButtonComponent {
+  readonly jobId = input<number>();
+  readonly jobProgression = input<JobProgression>();
+
+  /** The messages lie over the page. */
+  protected readonly isActive = signal(false);
+
+  protected backdropTapped(): void {
+    this.isActive.update((isActive) => !isActive);
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, computed, inject, input } from '@angular/core';
+
+import type { ActiveJob } from '../jobs/model/active-job';
+import { MapOpener } from '../queues/map-opener';
+import { SvgIconComponent } from '../ui/svg-icon.component';
+
+/** Leads the driver to the current stop with the navigation app of their choice. */
+@Component({
+  selector: 'app-open-map',
+  imports: [SvgIconComponent],
+  template: `<button type="button" (click)="onNavTapped()"><svg-icon name="navigate" />NAV</button>`,
+  styleUrl: './job-button.css',
+  styles: `
+    :host(.disabled) {
+      display: none;
+    }
+  `,
+  host: { '[class.disabled]': 'isDisabled()' },
+})
+export class OpenMapButtonComponent {
+  readonly job = input.required<ActiveJob>();
+
+  private readonly map = inject(MapOpener);
+
+  /** Where somebody has said where it is. */
+  private readonly destination = computed(() => {
+    const { latitude, longitude } = this.job().currentStop ?? {};
+    return latitude != null && longitude != null && (latitude || longitude)
+      ? { latitude, longitude }
+      : undefined;
+  });
+  protected readonly isDisabled = computed(() => !this.destination());
+
+  protected onNavTapped(): void {
+    const destination = this.destination();
+    if (destination) {
+      void this.map.navigate(destination);
+    }
+  }
+}

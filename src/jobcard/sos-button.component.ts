@@ -1,0 +1,34 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { AppStateService } from '../app/state/app-state.service';
+import { SosControl } from '../home/action-button/sos-control';
+
+/** Calls for help or, in a fleet that has no emergency button, asks the control centre to call. */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- the established name
+  selector: 'sos-button',
+  imports: [TranslatePipe],
+  template: `
+    <button type="button" [class.sos]="!isRequestToTalk()" (click)="onSOSBtn()">
+      {{ isRequestToTalk() ? ('sosBtn.rttLabel' | translate) : 'SOS' }}
+    </button>
+  `,
+  styleUrl: './job-button.css',
+  styles: `
+    .sos {
+      background: var(--ion-color-danger);
+      color: var(--ion-color-danger-contrast);
+    }
+  `,
+})
+export class SosButtonComponent {
+  private readonly control = inject(SosControl);
+  private readonly config = toSignal(inject(AppStateService).driverConfig);
+  protected readonly isRequestToTalk = computed(() => !this.config()?.sosButtonConfig.showEmergencyButton);
+
+  protected onSOSBtn(): void {
+    this.control.onSosButtonTapped();
+  }
+}

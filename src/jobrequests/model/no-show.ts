@@ -1,0 +1,55 @@
+import { getDistance } from 'geolib';
+
+import type { ActiveJob } from '../../jobs/model/active-job';
+import type { JobConfig, NoShowOptions } from '../../jobs/model/job-config';
+import { JobProgression, PaymentMethod } from '../../jobs/model/job-record';
+import { isValidStopCoordinate } from '../../onjob/model/job-steps';
+
+/** Whether the fleet lets the driver report for this job, at this stage, that nobody came. */
+export function isNoShowOptionAvailable(job: ActiveJob, config: JobConfig): boolean {
+  return (
+    job.jobProgression === JobProgression.ARRIVED &&
+    optionsFor(job, config).minDistanceFromPickUp > 0 &&
+    !!job.stops &&
+    job.stops.length <= 2
+  );
+}
+
+/** Whether the driver stands at the pickup, and has waited there for as long as the fleet asks for. */
+export function isNoShowDue(job: ActiveJob, config: JobConfig): boolean {
+  const options = optionsFor(job, config);
+  return isWithinNoShowRadius(job, options) && hasPassedNoShowEnabledTime(job, options);
+}
+
+function optionsFor({ paymentMethod }: ActiveJob, { noShowOptions }: JobConfig): NoShowOptions {
+  return paymentMethod === PaymentMethod.CASH ? noShowOptions.cash : noShowOptions.account;
+}
+
+function isWithinNoShowRadius(
+  { lastPosition, stops }: ActiveJob,
+  { minDistanceFromPickUp }: NoShowOptions,
+): boolean {
+  const pickup = stops?.at(0);
+  return (
+    !!lastPosition &&
+    isValidStopCoordinate(pickup) &&
+    getDistance(lastPosition, pickup) < minDistanceFromPickUp
+  );
+}
+
+function hasPassedNoShowEnabledTime(
+  { currentStop, time, acceptedTime }: ActiveJob,
+  { minTimeSinceArrive, minTimeSincePickUp, minTimeSinceAccept }: NoShowOptions,
+): boolean {
+  // A time that the fleet has not set is none to wait for.
+  return [
+    [currentStop?.arrivedTime, minTimeSinceArrive],
+    [time, minTimeSincePickUp],
+    [acceptedTime, minTimeSinceAccept],
+  ].every(([start, seconds]) => secondsSince(start as Date | undefined) > ((seconds as number) || 0));
+}
+
+/** NaN without a time, which no comparison holds with. */
+function secondsSince(time: Date | undefined): number {
+  return Math.trunc((Date.now() - (time?.getTime() ?? NaN)) / 1000);
+}

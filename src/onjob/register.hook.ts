@@ -1,0 +1,46 @@
+import { inject, Injectable } from '@angular/core';
+
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobProgression, StopOrder } from '../jobs/model/job-record';
+import { activeGroup, isDecided, lastStopServed, passengersOf } from '../paxregister/model/stop-groups';
+import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
+import { PaxRegisterService } from '../paxregister/pax-register.service';
+import type { HookOutcome, ProgressionHook, ProgressionStep } from './progression-hook';
+
+const { ARRIVED, PAY } = JobProgression;
+
+/** Has the driver tick off who is there. The passengers at one address are served by one arrival and one departure. */
+@Injectable({ providedIn: 'root' })
+export class RegisterHook implements ProgressionHook {
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly register = inject(PaxRegisterService);
+  private readonly reports = inject(PaxRegReportService);
+
+  async pass({ job, state, origin }: ProgressionStep): Promise<HookOutcome> {
+    const group = activeGroup(job);
+    if (!group) {
+      return {};
+    }
+    let lastStopIndex = lastStopServed(job);
+    const isSkipped = origin === 'absence';
+    if (state === ARRIVED) {
+      if (isSkipped) {
+        await this.reports.sendPaxRegMsg(lastStopIndex);
+      }
+      if (job.stops?.[lastStopIndex].order !== StopOrder.DROPOFF) {
+        return { lastStopIndex, isRegisterNext: true };
+      }
+    }
+    // Where everybody gets out, the arrival is the end of the journey.
+    const next = state === ARRIVED ? PAY : state;
+    if (!isSkipped || !passengersOf(group).every(isDecided)) {
+      const { role } = await this.register.handlePaxRegister(next);
+      if (role !== 'confirm') {
+        return 'stay';
+      }
+      // The control centre may have changed the way meanwhile.
+      lastStopIndex = lastStopServed(this.deviceStore.activeJob.value ?? job);
+    }
+    return { state: next, lastStopIndex };
+  }
+}
