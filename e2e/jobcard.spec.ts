@@ -76,6 +76,8 @@ test('keeps the closed tray small over the map until the driver opens it', async
 
   await flickUp(page, handle);
   await expect(passenger).toBeVisible();
+  // What follows a flick at once is its end.
+  await page.waitForTimeout(400);
   await handle.click({ position: { x: 150, y: 10 } });
   await expect(passenger).toBeHidden();
   await handle.click();

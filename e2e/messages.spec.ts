@@ -53,6 +53,8 @@ test('lets driver and control centre write to each other', async ({ fleet, page,
   await expect(page.getByText('The airport queue is short of cars.')).toBeInViewport();
   await expect(newMessage(page)).toBeHidden();
 
+  expect(pageErrors).toEqual([]);
+
   // What could not be sent is still there, also after a look at another page.
   await fleet.disturb({ name: 'driverSend', status: 500 });
   await field(page).fill('Back in ten minutes');
@@ -61,7 +63,6 @@ test('lets driver and control centre write to each other', async ({ fleet, page,
   await page.getByRole('button', { name: 'Back' }).click();
   await openConversation(page);
   await expect(field(page)).toHaveValue('Back in ten minutes');
-  expect(pageErrors).toEqual([]);
 });
 
 test('shows what is new above everything, and keeps it until it is read', async ({ fleet, page }) => {

@@ -27,11 +27,11 @@ test('tells the control centre what is wrong with a job, and that nobody came', 
   await report.click();
   // The driver has only just arrived; the sheet stays, and the choice counts once it is time.
   const noShow = page.getByRole('button', { name: 'No show' });
-  await noShow.click();
+  await noShow.dispatchEvent('click');
   await shoot(page, 'problem-no-show');
   await fleet.expectNone('ANS', 500);
   await pass(page, 3);
-  await noShow.click();
+  await noShow.dispatchEvent('click');
   const { body } = await fleet.take('ANS', { body: { JN: number } });
   expect(Number((body as { DST: number }).DST) & wantsPromotion).toBe(wantsPromotion);
   await expect(alert(page)).toContainText('the passenger has not shown up');

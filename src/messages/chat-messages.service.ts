@@ -116,13 +116,12 @@ export class ChatMessagesService {
 
   /** Without a list, everything. */
   markMessagesAsRead(seen?: readonly Pick<ChatMessage, 'chatID'>[]): void {
-    const messages = this.deviceStore.chatMessages.value;
-    if (messages) {
-      const ids = seen && new Set(seen.map(({ chatID }) => chatID));
+    const messages = this.deviceStore.chatMessages.value ?? [];
+    const ids = seen && new Set(seen.map(({ chatID }) => chatID));
+    const isNews = ({ hasViewed, chatID }: ChatMessage) => !hasViewed && (!ids || ids.has(chatID));
+    if (messages.some(isNews)) {
       this.deviceStore.setChatMessages(
-        messages.map((message) =>
-          !ids || ids.has(message.chatID) ? { ...message, hasViewed: true } : message,
-        ),
+        messages.map((message) => (isNews(message) ? { ...message, hasViewed: true } : message)),
       );
     }
   }

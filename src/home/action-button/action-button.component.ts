@@ -18,7 +18,6 @@ import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
 import { ReturnBooking } from './return-booking';
-import { SosControl } from './sos-control';
 import { stackButtons } from './stack-buttons';
 
 dayjs.extend(localizedFormat);
@@ -48,7 +47,6 @@ export class ActionButtonComponent {
   private readonly actions = inject(ActionButtonService);
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
-  private readonly canCallControlCentre = inject(SosControl, { optional: true }) !== null;
   private readonly canBookReturn = inject(ReturnBooking, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
@@ -68,7 +66,6 @@ export class ActionButtonComponent {
       isInSinBin: !!this.sinBinEntry(),
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
-      canCallControlCentre: this.canCallControlCentre,
       canBookReturn: this.canBookReturn,
     }),
   );

@@ -41,7 +41,7 @@ export class ActionButtonService {
   private readonly goingHome = inject(GoingHomeService);
   private readonly homeTimeModal = inject(HomeTimeModalController);
   private readonly returnBooking = inject(ReturnBooking, { optional: true });
-  private readonly sos = inject(SosControl, { optional: true });
+  private readonly sos = inject(SosControl);
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
   private readonly errors = inject(ErrorAlertController);
@@ -57,8 +57,8 @@ export class ActionButtonService {
     [ActionButtonId.HOME_TIME]: () => this.homeTimeModal.present(),
     [ActionButtonId.CLEAR_HOME_TIME]: () => this.goingHome.clearGoingHomeTime(),
     [ActionButtonId.BOOK_RETURN]: () => this.returnBooking?.open(),
-    [ActionButtonId.SOS]: () => this.sos?.onSosButtonTapped(),
-    [ActionButtonId.REQUEST_TO_TALK]: () => this.sos?.onSosButtonTapped(),
+    [ActionButtonId.SOS]: () => this.sos.onSosButtonTapped(),
+    [ActionButtonId.REQUEST_TO_TALK]: () => this.sos.onSosButtonTapped(),
   };
   private signingOn?: Promise<void>;
 

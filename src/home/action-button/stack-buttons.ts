@@ -16,7 +16,6 @@ export interface StackConditions {
   readonly isInSinBin: boolean;
   readonly wantsBookingOn: boolean;
   readonly hasAHomeTime: boolean;
-  readonly canCallControlCentre: boolean;
   readonly canBookReturn: boolean;
 }
 
@@ -38,7 +37,6 @@ export function stackButtons({
   isInSinBin,
   wantsBookingOn,
   hasAHomeTime,
-  canCallControlCentre,
   canBookReturn,
 }: StackConditions): readonly StackButton[] {
   const ids = [
@@ -51,7 +49,6 @@ export function stackButtons({
     config?.canSetGoingHomeTime && (hasAHomeTime ? ActionButtonId.CLEAR_HOME_TIME : ActionButtonId.HOME_TIME),
     canBookReturn && config?.showBookReturn && ActionButtonId.BOOK_RETURN,
     config &&
-      canCallControlCentre &&
       (config.sosButtonConfig.showEmergencyButton ? ActionButtonId.SOS : ActionButtonId.REQUEST_TO_TALK),
   ];
   return ids.filter((id) => !!id).map((id) => ({ id, ...buttons[id] }));
