@@ -1,5 +1,5 @@
 import { alert, finishShift, logIn, ownQueue, startShift } from './driver.ts';
-import { step, takeJob, total, waitForWork } from './job.ts';
+import { leaveDestinationOpen, step, takeJob, total, waitForWork } from './job.ts';
 import { becomePhone, leaveApp, overlay, pressBox, withoutFleetPlugins } from './phone.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
@@ -105,7 +105,8 @@ test('follows the meter box in the car from the street hire to the money', async
   await pressBox(page, '0');
   await fleet.take('STH');
   await expect(page).toHaveURL(/\/home\/job\/streethire$/);
-  await pass(page, 2);
+  await leaveDestinationOpen(page);
+  await expect(total(page)).toHaveText('£3.00');
   await pressBox(page, '1');
   await expect(page).toHaveURL(/\/pay$/);
   await page.getByRole('button', { name: 'Paid' }).click();

@@ -7,7 +7,7 @@ import { expect, shoot, test } from './road.ts';
 const wantsPromotion = 8192;
 
 test('tells the control centre what is wrong with a job, and that nobody came', async ({ fleet, page }) => {
-  await fleet.configure({ AP: ['Breakdown'], CND: 200 });
+  await fleet.configure({ AP: ['Breakdown'], CND: 200, CNAR: 120 });
   await waitForWork(page);
   // The pickup is where the car stands, and was due a minute ago.
   const number = await takeJob(page, fleet, 'cash', {
@@ -30,7 +30,7 @@ test('tells the control centre what is wrong with a job, and that nobody came', 
   await noShow.dispatchEvent('click');
   await shoot(page, 'problem-no-show');
   await fleet.expectNone('ANS', 500);
-  await pass(page, 3);
+  await pass(page, 121);
   await noShow.dispatchEvent('click');
   const { body } = await fleet.take('ANS', { body: { JN: number } });
   expect(Number((body as { DST: number }).DST) & wantsPromotion).toBe(wantsPromotion);

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
 import { AlertPresenterService, Choice } from '../app/alerts/alert-presenter.service';
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -51,7 +51,7 @@ export class ReportProblemController {
       await this.reportProblem(reason, job);
     } catch (error) {
       this.logger.warn('present', error);
-      void this.errors.showToast(ErrorCode.JOB_UPDATE, error);
+      void this.errors.showToast();
     }
   }
 

@@ -67,6 +67,7 @@ describe('what the dispatch server is told', () => {
         {
           provide: DeviceStoreService,
           useValue: {
+            user: new BehaviorSubject(null),
             activeJob: new BehaviorSubject({
               id: 812,
               progress: { id: 812, progress: 3 },

@@ -175,9 +175,9 @@ describe('the page of a job', () => {
   });
 
   it.each([
-    ['goes on without the server', {}, POB, 'toast'],
-    ['stays with a fleet that wants to know', { allowProgressToPob: 'N' }, ARRIVED, 'show'],
-  ] as const)('%s while the link is down', async (_, settings, progression, notice) => {
+    ['goes on without the server', {}, POB, 0],
+    ['stays with a fleet that wants to know', { allowProgressToPob: 'N' }, ARRIVED, 1],
+  ] as const)('%s while the link is down', async (_, settings, progression, alerts) => {
     phone.configure(settings);
     phone.accept({}, { jobProgression: ARRIVED, waitingTime: 2 });
     const { tap } = await phone.openPage();
@@ -186,7 +186,7 @@ describe('the page of a job', () => {
     await tap();
     expect(phone.job?.jobProgression).toBe(progression);
     expect(phone.job?.currentDestinationIndex).toBe(progression === POB ? 1 : 0);
-    expect(phone.alerts[notice]).toHaveBeenCalledOnce();
+    expect(phone.alerts.show).toHaveBeenCalledTimes(alerts);
     expect(phone.meter.start).toHaveBeenCalledTimes(progression === POB ? 1 : 0);
   });
 

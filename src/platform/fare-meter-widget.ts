@@ -72,8 +72,8 @@ export class FareMeterWidget {
     await plugin.requestPermission();
   }
 
-  /** Android's API level. */
+  /** Android's API level; 0 in a build that has no overlay. */
   async androidOSVersion(): Promise<number> {
-    return plugin.androidOSVersion();
+    return plugin.androidOSVersion().catch(() => 0);
   }
 }

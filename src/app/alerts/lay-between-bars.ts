@@ -1,7 +1,7 @@
 const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 /** Those of the page on the screen, the bands of what is wrong included, or of a dialog that fills the screen. */
-const headers = `${page} ion-header, ${dialog} > header`;
+const headers = `${page} :is(ion-header, app-error-band), ${dialog} > header`;
 const footers = `${page} ion-footer, ${dialog} > footer`;
 
 /**
@@ -10,17 +10,19 @@ const footers = `${page} ion-footer, ${dialog} > footer`;
  */
 export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): void {
   const sizes = new ResizeObserver(() => place());
-  const heightOf = (selector: string): number => {
+  const barsOf = (selector: string): HTMLElement[] => {
     const bars = [...document.querySelectorAll<HTMLElement>(selector)];
     // Also those of a page that has come since; one that has gone tells so by its size.
     bars.forEach((bar) => sizes.observe(bar));
-    // On a phone that lies on its side, a footer may stand beside the page.
-    const across = bars.filter(({ offsetWidth }) => offsetWidth > innerWidth / 2);
-    return Math.max(0, ...across.map(({ offsetHeight }) => offsetHeight));
+    // On a phone that lies on its side, a bar may stand beside the page.
+    return bars.filter(({ offsetWidth }) => offsetWidth > innerWidth / 2);
   };
   const place = (): void => {
-    toast.style.top = `${heightOf(headers)}px`;
-    toast.style.bottom = `${heightOf(footers)}px`;
+    // A band may lie under the header instead of in it.
+    const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
+    const heights = barsOf(footers).map(({ offsetHeight }) => offsetHeight);
+    toast.style.top = `${Math.max(0, ...ends)}px`;
+    toast.style.bottom = `${Math.max(0, ...heights)}px`;
   };
   place();
   void closed.then(() => sizes.disconnect());
