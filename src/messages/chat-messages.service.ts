@@ -98,7 +98,7 @@ export class ChatMessagesService {
   onReady(): void {
     this.loggedOnUser
       .pipe(
-        switchMap((userId) => (userId === null ? EMPTY : this.poll(userId))),
+        switchMap((userId) => (userId === null ? EMPTY : this.poll())),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
@@ -137,19 +137,19 @@ export class ChatMessagesService {
       return;
     }
     const own = messages.map((message) => ({ ...message, driverUserId }));
-    this.store(mergeChats(own, ofUser(this.deviceStore.chatMessages.value, driverUserId) ?? []));
+    this.store(mergeChats(own, this.kept));
   }
 
   /** Puts the newest messages in place of what the phone keeps, all of them as seen. */
   async refreshChatCache(): Promise<void> {
     const driverUserId = this.userId;
-    const lastKept = latestChatId(this.deviceStore.chatMessages.value);
+    const lastKept = latestChatId(this.kept);
     const newest = await firstValue(this.retrieve(Environment.maxCacheMessageCount));
     if (this.userId === driverUserId) {
       this.lastFetchedId = Math.max(this.lastFetchedId, latestChatId(newest));
       const seen = newest.map((message) => ({ ...message, hasViewed: true, driverUserId }));
       // What came meanwhile may be missing in the answer.
-      const since = this.deviceStore.chatMessages.value?.filter(({ chatID }) => chatID > lastKept) ?? [];
+      const since = this.kept.filter(({ chatID }) => chatID > lastKept);
       this.store(mergeChats(seen, since));
     }
   }
@@ -159,13 +159,17 @@ export class ChatMessagesService {
     return firstValue(this.retrieve(Environment.messageCount, chatID, false));
   }
 
+  private get kept(): readonly ChatMessage[] {
+    return ofUser(this.deviceStore.chatMessages.value, this.userId) ?? [];
+  }
+
   private store(messages: readonly ChatMessage[]): void {
     this.deviceStore.setChatMessages(messages.slice(0, Environment.maxCacheMessageCount));
   }
 
   /** Looks for new messages now, whenever one is announced, and when it is time again, until nobody listens. */
-  private poll(userId: number): Observable<unknown> {
-    this.lastFetchedId = latestChatId(ofUser(this.deviceStore.chatMessages.value, userId));
+  private poll(): Observable<unknown> {
+    this.lastFetchedId = latestChatId(this.kept);
     // The first look also leaves only this driver's messages on the phone.
     let isFirst = true;
     const isCalledFor = new BehaviorSubject(false);
@@ -187,7 +191,7 @@ export class ChatMessagesService {
           this.logger.error(
             'checkIfStuck',
             `A look for messages has hung for ${String(fetchTimeout)} ms`,
-            userId,
+            this.userId,
           );
           isCalledFor.next(true);
           return EMPTY;
@@ -229,7 +233,10 @@ export class ChatMessagesService {
           if (!count && !hasReadMessages) {
             return of([]);
           }
-          return this.retrieve(count || Environment.maxCacheMessageCount, lastChatID).pipe(
+          // The driver's own ones that the phone has already come with them.
+          const known = this.kept.filter(({ chatID }) => chatID > lastChatID);
+          const wanted = count ? count + known.length : Environment.maxCacheMessageCount;
+          return this.retrieve(wanted, lastChatID).pipe(
             map((messages) => messages.map((message) => ({ ...message, hasViewed: !count }))),
           );
         }),

@@ -4,7 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { LoggingService } from '../logging/logging.service';
 import { ChatMessagesService } from './chat-messages.service';
-import { earliestChatId, mergeChats } from './model/chat-list';
+import { earliestChatId, isUnread, mergeChats } from './model/chat-list';
 import type { ChatMessage } from './model/chat-message';
 import { groupByDay } from './model/message-days';
 
@@ -21,9 +21,9 @@ export class Conversation {
   private readonly work = signal(0);
   private isSearching = false;
 
-  readonly days = computed(() => groupByDay(this.messages()?.filter(({ hasViewed }) => hasViewed) ?? []));
+  readonly days = computed(() => groupByDay(this.messages()?.filter((message) => !isUnread(message)) ?? []));
   /** Those that have come since the page was opened, until the driver has seen them. */
-  readonly newMessages = computed(() => this.messages()?.filter(({ hasViewed }) => !hasViewed) ?? []);
+  readonly newMessages = computed(() => this.messages()?.filter(isUnread) ?? []);
   readonly isEmpty = computed(() => this.messages()?.length === 0 && !this.inProgress());
   readonly inProgress = computed(() => this.work() > 0);
   /** The newest messages could not be fetched: what is shown may be old. */

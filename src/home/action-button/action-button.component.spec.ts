@@ -25,7 +25,8 @@ describe('ActionButtonComponent', () => {
   const labels = () => {
     fixture.detectChanges();
     const buttons = (fixture.nativeElement as HTMLElement).querySelectorAll<HTMLElement>(
-      'button, ion-button',
+      // The list of messages has some of its own.
+      'button:not(app-chat-messages-modal *), ion-button',
     );
     return new Map(Array.from(buttons, (button) => [button.textContent.trim(), button]));
   };
