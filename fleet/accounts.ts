@@ -1,4 +1,5 @@
 import {
+  Membership,
   driverSeeds,
   fleetSeeds,
   vehicleSeeds,
@@ -40,6 +41,36 @@ export class Accounts {
   vehiclesOf(driver: Driver, fleetID: number | undefined): Vehicle[] {
     const allowed = this.membership(driver, fleetID)?.vehicleIDs ?? [];
     return this.vehicles.filter((vehicle) => allowed.includes(vehicle.vehicleID));
+  }
+
+  /** Whoever is invited can work at once, with a vehicle of the fleet; others are taken on step by step. */
+  join(driver: Driver, fleetID: number, isInvited: boolean): FleetMembership {
+    const membership: FleetMembership = {
+      fleetID,
+      membership: isInvited ? Membership.active : Membership.onboarding,
+      lastLogin: new Date().toISOString(),
+      vehicleIDs: [],
+    };
+    driver.fleets.push(membership);
+    if (isInvited) {
+      const registration = `JN${this.drivers.length + 20} CAB`;
+      this.addVehicle(membership, { registration, make: 'Kia', model: 'Niro', colour: 'White' });
+    }
+    return membership;
+  }
+
+  /** A vehicle for this driver alone. */
+  addVehicle(
+    membership: FleetMembership,
+    details: Pick<Vehicle, 'registration' | 'make' | 'model' | 'colour'>,
+  ): Vehicle {
+    const vehicleID = Math.max(...this.vehicles.map((vehicle) => vehicle.vehicleID)) + 1;
+    const { fleetID } = membership;
+    const numbers = { despatchGroupID: fleetID - 100, taxiNo: vehicleID, trackingID: 7000 + vehicleID };
+    const vehicle = { vehicleID, fleetID, ...details, ...numbers };
+    this.vehicles.push(vehicle);
+    membership.vehicleIDs.push(vehicleID);
+    return vehicle;
   }
 
   add(driver: Omit<Driver, 'driverUserID'>): Driver {

@@ -10,7 +10,8 @@ import { networkInterfaces } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 
-import { driverSeeds } from '../fleet/data/accounts.ts';
+import { recoveryCode, smsCode } from '../fleet/backoffice/driver-management.ts';
+import { driverSeeds, fleetSeeds } from '../fleet/data/accounts.ts';
 import { startFleet } from '../fleet/fleet.ts';
 
 /** The port itself, so that addresses stay the same from day to day; any other one when it is taken. */
@@ -67,10 +68,14 @@ while (!(await answers(port))) {
   await wait(200);
 }
 const [driver] = driverSeeds;
+const [cityCars] = fleetSeeds;
 console.log(`
   Open the app       ${scheme}://localhost:${port}${addressesForPhones()
     .map((address) => `\n  On a phone         ${scheme}://${address}:${port}`)
     .join('')}
   Log in as          ${driver.phone} with the password ${driver.password}
+  Or sign up         the SMS says ${smsCode}, and ${recoveryCode} for a forgotten password;
+                     ${cityCars.inviteCode} invites you to ${cityCars.fleetName}
+  As one fleet's app ${scheme}://citycars.localhost:${port}, for the drivers of ${cityCars.fleetName} alone
   Steer the fleet    ${fleet.url}/control/
 `);

@@ -97,20 +97,15 @@ export function administration(world: World): Service {
         return { driver: driverFields(session) };
       },
       vehicleOnboardCreate: ({ body }, session) => {
-        const vehicleID = Math.max(...world.accounts.vehicles.map((vehicle) => vehicle.vehicleID)) + 1;
-        const vehicle: Vehicle = {
-          vehicleID,
-          fleetID: session.fleet?.fleetID ?? 0,
+        if (!session.fleet) {
+          throw common.noSession;
+        }
+        const vehicle = world.accounts.addVehicle(session.fleet, {
           registration: asText(body['registrationNumber']),
           make: '',
           model: '',
           colour: '',
-          despatchGroupID: 1,
-          taxiNo: vehicleID,
-          trackingID: 7000 + vehicleID,
-        };
-        world.accounts.vehicles.push(vehicle);
-        session.fleet?.vehicleIDs.push(vehicleID);
+        });
         return { vehicle: vehicleFields(session, vehicle) };
       },
       updateVehicle: ({ body }, session) => {

@@ -76,6 +76,15 @@ describe('login', () => {
     );
     const joined = await phone.post('/DrvManWS', 'driverjoin', { inviteCode: 'JOINCITYCA' });
     assert.equal((joined['fleetList'] as { fleetID: number }).fleetID, 101);
+    phone.jwt = String(joined['jwt']);
+    const { availableVehicles } = await phone.post(portal, 'getdrivervehicles');
+    assert.equal((availableVehicles as unknown[]).length, 1);
+
+    await phone.post('/DrvManWS', 'setdetails', { demographic: { dob: '05/17/1980' } });
+    const { demographic } = await phone.post('/DrvManWS', 'getdetails');
+    assert.equal((demographic as { dob: string }).dob, '05/17/1980');
+    const { driver } = await phone.post('/AdminWS', 'getDriver');
+    assert.equal((driver as { dob: string }).dob, '1980-05-17');
   });
 });
 

@@ -6,7 +6,9 @@ import { ManagementResult } from './management-results.ts';
 
 /** The personal record as the app reads and writes it. */
 export function detailsOf(driver: Driver): Fields {
-  const { fullname, email, dob, address, postcode, homeTelNo, phone, mugshot, nextOfKin } = driver;
+  const { fullname, email, address, postcode, homeTelNo, phone, mugshot, nextOfKin } = driver;
+  // The administration has the same date as ISO text.
+  const dob = driver.dob.replace(/^(\d{4})-(\d\d)-(\d\d).*/, '$2/$3/$1');
   return { fullname, email, dob, address, postcode, homeTelNo, mobileTelNo: phone, mugshot, nextOfKin };
 }
 
@@ -23,7 +25,10 @@ export function changeDetails(world: World, driver: Driver, details: Fields): vo
   if (asText(others['email']) !== '' && (owner(others['email']) ?? driver) !== driver) {
     throw new Refusal(ManagementResult.changedEmailTaken, 'E-mail already taken');
   }
-  for (const key of ['fullname', 'email', 'dob', 'address', 'postcode', 'homeTelNo', 'mugshot'] as const) {
+  if (others['dob'] !== undefined) {
+    driver.dob = asText(others['dob']).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$1-$2');
+  }
+  for (const key of ['fullname', 'email', 'address', 'postcode', 'homeTelNo', 'mugshot'] as const) {
     if (others[key] !== undefined) {
       driver[key] = asText(others[key]);
     }

@@ -1,4 +1,4 @@
-import { AccountStatus, Membership, type Driver, type FleetMembership } from '../data/accounts.ts';
+import { AccountStatus, type Driver, type FleetMembership } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
@@ -6,8 +6,9 @@ import { changeDetails, detailsOf } from './driver-details.ts';
 import { ManagementResult } from './management-results.ts';
 import { codeAndText, type Call, type Service } from './service.ts';
 
-/** The code of every SMS that the demo would send. */
+/** The codes of every SMS that the demo would send: to confirm a phone number, and for a forgotten password. */
 export const smsCode = '1234';
+export const recoveryCode = '123456';
 const attemptsBeforeLock = 5;
 const lockMs = 60_000;
 
@@ -191,7 +192,7 @@ export function driverManagement(world: World): Service {
           codes.set(driver, Date.now() + 300_000);
           return {};
         }
-        if (body['verifyCode'] !== smsCode || (codes.get(driver) ?? 0) < Date.now()) {
+        if (body['verifyCode'] !== recoveryCode || (codes.get(driver) ?? 0) < Date.now()) {
           throw new Refusal(ManagementResult.invalidVerifyCode, 'Invalid code');
         }
         if (body['phase'] === 2) {
@@ -242,15 +243,8 @@ export function driverManagement(world: World): Service {
             ? new Refusal(ManagementResult.noInviteCode, 'No invite code')
             : new Refusal(ManagementResult.invalidInviteCode, 'Invalid invite code');
         }
-        const membership = accounts.membership(driver, fleet.fleetID) ?? {
-          fleetID: fleet.fleetID,
-          membership: Membership.onboarding,
-          lastLogin: new Date().toISOString(),
-          vehicleIDs: [],
-        };
-        if (!driver.fleets.includes(membership)) {
-          driver.fleets.push(membership);
-        }
+        const membership =
+          accounts.membership(driver, fleet.fleetID) ?? accounts.join(driver, fleet.fleetID, code !== '');
         return { ...session(driver, membership, origin), fleetList: fleetFields(membership, origin) };
       },
 

@@ -1,4 +1,4 @@
-import { smsCode } from '../backoffice/driver-management.ts';
+import { recoveryCode, smsCode } from '../backoffice/driver-management.ts';
 import type { Position } from '../data/places.ts';
 import { type Job, type JobState } from '../dispatch/job-book.ts';
 import { describeStatus } from '../dispatch/status-bits.ts';
@@ -48,7 +48,7 @@ export interface FleetState {
   readonly queues: readonly { id: number; name: string; waiting: readonly string[] }[];
   readonly drivers: readonly { name: string; phone: string; password: string; fleets: number }[];
   /** What to type where the app asks for a code. */
-  readonly codes: { readonly sms: string; readonly invite: string; readonly lockDown: string };
+  readonly codes: Readonly<Record<'sms' | 'recovery' | 'invite' | 'lockDown', string>>;
   readonly disturbances: readonly Disturbance[];
   readonly config: Fields;
 }
@@ -91,6 +91,7 @@ export function stateOf({ world, interference }: Controlled): FleetState {
     })),
     codes: {
       sms: smsCode,
+      recovery: recoveryCode,
       invite: accounts.fleets[0]?.inviteCode ?? '',
       lockDown: accounts.fleets[0]?.lockDownCode ?? '',
     },

@@ -46,6 +46,8 @@ describe('the routes', () => {
     ['a driver who is not logged in', '/', null, '/login'],
     ['a driver who is not logged in', '/history', null, '/login'],
     ['a driver who is not logged in', '/new/signup/verify', null, '/new/signup/verify'],
+    ['a newcomer', AppRoute.Signup, null, '/signup/phone'],
+    ['a driver without a password', AppRoute.ResetPassword, null, '/password/phone'],
     ['a driver', '/', loggedIn, '/home'],
     ['a driver', '/messages', loggedIn, '/dispatch'],
     ['a driver', '/home/job/4711', loggedIn, '/home/job/4711'],

@@ -73,8 +73,14 @@ export const routes: Routes = [
     canActivate: [LoggedOnGuard],
     loadComponent: () => import('../documents/documents.page').then((m) => m.DocumentsPage),
   },
-  { path: 'signup', ...nothingHereYet },
-  { path: 'password', ...nothingHereYet },
+  {
+    path: 'signup',
+    loadChildren: () => import('../register/register.routes').then((m) => m.registerRoutes),
+  },
+  {
+    path: 'password',
+    loadChildren: () => import('../password/password.routes').then((m) => m.passwordRoutes),
+  },
 
   // The pages of builds for one fleet
   { path: 'new', pathMatch: 'full', redirectTo: 'new/signup' },
@@ -82,11 +88,26 @@ export const routes: Routes = [
     path: 'new/login',
     loadComponent: () => import('../login/new-ui-login.page').then((m) => m.NewUiLoginPage),
   },
-  { path: 'new/signup', ...notHereYet },
-  { path: 'new/signup/verify', ...notHereYet },
-  { path: 'new/forgotten-password/enter-phone', ...notHereYet },
-  { path: 'new/forgotten-password/verify-code/:phone', ...notHereYet },
-  { path: 'new/forgotten-password/reset-password/:phone/:code', ...notHereYet },
+  {
+    path: 'new/signup',
+    loadComponent: () => import('../register/welcome.page').then((m) => m.WelcomePage),
+  },
+  {
+    path: 'new/signup/verify',
+    loadComponent: () => import('../register/verify-phone.page').then((m) => m.VerifyPhonePage),
+  },
+  {
+    path: 'new/forgotten-password/enter-phone',
+    loadComponent: () => import('../password/enter-phone.page').then((m) => m.EnterPhonePage),
+  },
+  {
+    path: 'new/forgotten-password/verify-code/:phone',
+    loadComponent: () => import('../password/new-ui-verify-code.page').then((m) => m.NewUiVerifyCodePage),
+  },
+  {
+    path: 'new/forgotten-password/reset-password/:phone/:code',
+    loadComponent: () => import('../password/reset-password.page').then((m) => m.ResetPasswordPage),
+  },
   { path: 'new/onboarding/tasks', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'new/onboarding/tasks/0', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'new/onboarding/tasks/1', canActivate: [LoggedOnGuard], ...notHereYet },

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { ErrorHandler, inject, Injectable, isDevMode, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { defer, filter, firstValueFrom, retry } from 'rxjs';
@@ -15,6 +16,9 @@ import { retryWithDelays } from '../ui/streams';
 /** When the splash screen goes, whatever still hangs behind it. */
 const SPLASH_TIME_LIMIT = 10_000;
 
+/** The registration, opened by a link that holds a fleet's invite code. */
+const invitation = /^\/signup(?:\/|\/phone)?\?(?:.*&)?code=./;
+
 /** Takes the app from an empty page to the driver's first screen, and wakes what works from then on. */
 @Injectable({ providedIn: 'root' })
 export class LaunchService implements ShiftServices {
@@ -24,6 +28,7 @@ export class LaunchService implements ShiftServices {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly texts = inject(Texts);
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
   private readonly errors = inject(ErrorHandler);
   /** They bring half the app with them, which the first screen need not wait for. */
   private readonly startup = injectLazy(() => import('./startup.service').then((m) => m.StartupService));
@@ -75,9 +80,12 @@ export class LaunchService implements ShiftServices {
     await ready;
   }
 
-  /** The app opens at its start, whatever page a browser last showed: nobody is logged in yet. */
+  /**
+   * The app opens at its start, whatever page a browser last showed: nobody is logged in yet. Only a fleet's invitation
+   * stays, because its code goes along to the page that joins the fleet.
+   */
   private async openFirstPage(): Promise<void> {
-    if (isDevMode()) {
+    if (isDevMode() || invitation.test(this.location.path())) {
       // Who works on a page wants to see it again.
       this.router.initialNavigation();
     } else {

@@ -1,41 +1,24 @@
 import { Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Observable, tap } from 'rxjs';
 
+import { FormFrameComponent } from '../app/forms/form-frame.component';
 import { FormPageBase } from '../app/forms/form-page-base';
-import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { LockdownDetails } from '../app/state/stored-records';
 import { DriverManagementService, DriverManagementVerb } from '../backoffice/driver-management.service';
 import { mapHandledError } from '../backoffice/map-handled-error';
-import { ButtonFooterComponent } from '../ui/button-footer.component';
-import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
-import { InputFieldComponent } from '../ui/input-field.component';
-import { SvgIconComponent } from '../ui/svg-icon.component';
-import { TolvexButtonComponent } from '../ui/tolvex-button.component';
+import { FormFieldComponent } from '../ui/form-field.component';
 
 /** Locks a phone that stays in its vehicle to that vehicle and its fleet, until the app is installed again. */
 @Component({
   selector: 'app-lockdown-code',
-  imports: [
-    ButtonFooterComponent,
-    CommonHeaderComponent,
-    ConstrainWidthDirective,
-    InputFieldComponent,
-    IonContent,
-    IonFooter,
-    ReactiveFormsModule,
-    SvgIconComponent,
-    TolvexButtonComponent,
-    TranslatePipe,
-  ],
+  imports: [FormFieldComponent, FormFrameComponent, ReactiveFormsModule, TranslatePipe],
   templateUrl: './lockdown-code.page.html',
-  styleUrls: ['./login-form.css', './hint.css', './lockdown-code.page.css'],
+  styleUrls: ['../app/forms/form-page.css', '../ui/hint.css'],
 })
 export class LockdownCodePage extends FormPageBase {
   override readonly form = new FormGroup({

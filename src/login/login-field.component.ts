@@ -32,7 +32,7 @@ const fields = {
       <p class="hint" role="alert">{{ field().hint | translate }}</p>
     }
   `,
-  styleUrl: './hint.css',
+  styleUrl: '../ui/hint.css',
 })
 export class LoginFieldComponent {
   /** Of the control in the enclosing form. */

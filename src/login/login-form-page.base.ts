@@ -15,9 +15,7 @@ import { LoggingService } from '../logging/logging.service';
 import { PassCodeCheckerService } from '../platform/pass-code-checker.service';
 import { firstValue } from '../ui/streams';
 import { LoginService, NO_FLEET_ID } from './login.service';
-
-/** At least five digits, with spaces wherever the driver likes them. */
-const phoneNumber = /^\s*(?:\d\s*){5,}$/;
+import { phoneNumber, withoutSpaces } from './model/phone-number';
 
 /**
  * What both login pages do: log in the account kept on this phone, or the one whose phone number the driver types, and
@@ -171,7 +169,7 @@ export abstract class LoginFormPageBase extends FormPageBase implements ViewWill
   /** The typed phone number without its spaces, as the field then shows it too. */
   private getFormattedFormUser(): string {
     const control = this.form.controls.user;
-    control.setValue(control.value.replaceAll(/\s/g, ''));
+    control.setValue(withoutSpaces(control.value));
     return control.value;
   }
 }

@@ -41,7 +41,7 @@ describe('LoginPage', () => {
     await bed.enter(LoginPage);
     await bed.type('user', user);
     await bed.type('password', password);
-    expect(bed.isLoginEnabled).toBe(isEnabled);
+    expect(bed.isActionEnabled).toBe(isEnabled);
 
     await bed.tap('Login');
     expect(bed.login).toHaveBeenCalledTimes(isEnabled ? 1 : 0);
@@ -64,7 +64,7 @@ describe('LoginPage', () => {
     ]);
     expect(bed.navigation.navigateRoot).not.toHaveBeenCalled();
     await bed.enter(LoginPage);
-    expect(bed.isLoginEnabled).toBe(true);
+    expect(bed.isActionEnabled).toBe(true);
   });
 
   describe('with a kept account', () => {
@@ -166,7 +166,7 @@ describe('LoginPage', () => {
       expect(bed.login.mock.calls).toEqual([[ann, 'secret', NO_FLEET_ID]]);
 
       await bed.tap('Change');
-      expect(bed.isLoginEnabled).toBe(false);
+      expect(bed.isActionEnabled).toBe(false);
       await logInWith('secret2');
       expect([bed.store.storedPassword.value, bed.store.rememberUserPassword.value]).toEqual([null, false]);
     });
@@ -197,7 +197,7 @@ describe('LoginPage', () => {
       await bed.enter(LoginPage);
       expect(bed.text).toContain('North');
       expect(bed.text).not.toMatch(/Harbour|Remember|shared/);
-      expect(bed.isLoginEnabled).toBe(false);
+      expect(bed.isActionEnabled).toBe(false);
       await logInWith('secret');
       expect(bed.login.mock.calls).toEqual([[ann, 'secret', undefined]]);
     });

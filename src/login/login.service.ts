@@ -23,6 +23,7 @@ import { Platform } from '../platform/platform';
 import { SignOnControl } from '../signon/sign-on-control';
 import { firstValue } from '../ui/streams';
 import { DriverDeviceDetailsService } from './driver-device-details.service';
+import { withoutSpaces } from './model/phone-number';
 import { tokenExpiry } from './model/token-expiry';
 
 /** Logs in without asking for a fleet. */
@@ -151,12 +152,13 @@ export class LoginService {
     });
 
     const { demographic } = await firstValue(this.driverManagementDetails(reply.driverUserID));
+    const phoneNo = demographic?.mobileTelNo || known.phoneNo;
     this.deviceStore.setUser({
       id: reply.driverUserID,
       name: demographic?.fullname || known.name,
       pictureUrl: demographic?.mugshot ?? null,
       // The next login needs it.
-      phoneNo: demographic?.mobileTelNo || known.phoneNo,
+      phoneNo: phoneNo && withoutSpaces(phoneNo),
     });
     void this.driverDeviceDetails.setDriverDeviceDetails();
   }

@@ -39,6 +39,7 @@ describe('NewUiLoginPage', () => {
     await bed.tap('Login');
   };
   const { ACTIVE, ONBOARDING } = DriverMembership;
+  const { PHONE_CONFIRM } = RegisterStep;
 
   it.each([
     { who: 'the test user', user: '07700900999', session: {}, opens: '/home' },
@@ -47,20 +48,51 @@ describe('NewUiLoginPage', () => {
       session: { driverStatus: DriverAccountStatus.REGISTERED },
       opens: 'new/signup/verify',
     },
-    { who: 'a driver in the middle of registering', step: 1, opens: 'new/signup/verify' },
+    {
+      who: 'a driver in the middle of registering',
+      session: { driverStatus: DriverAccountStatus.UNKNOWN },
+      stage: { userId: ann.id, step: PHONE_CONFIRM },
+      opens: 'new/signup/verify',
+    },
+    {
+      who: 'a driver who has confirmed the number elsewhere',
+      stage: { userId: ann.id, step: PHONE_CONFIRM },
+      leaves: null,
+      opens: '/home',
+    },
+    {
+      who: 'a driver after whom somebody else began to register',
+      session: { driverStatus: DriverAccountStatus.UNKNOWN },
+      stage: { userId: 6, step: PHONE_CONFIRM },
+      opens: '/home',
+    },
     { who: 'a driver of the fleet', membership: ACTIVE, opens: '/home' },
     { who: 'a driver new to the fleet', membership: ONBOARDING, opens: 'new/onboarding/tasks' },
     { who: 'a driver without a fleet', session: { fleet: null }, joins: 1, opens: '/home' },
-  ])('leads $who on to $opens', async ({ user, session, step, membership, joins = 0, opens }) => {
-    TestBed.inject(AppStateService).setSession({ ...active, fleet, ...session });
-    bed.store.setRegisterStage({ step: step ?? RegisterStep.NONE });
-    getDriver.mockReturnValue(of({ membership }));
-    await logIn(user);
+  ])(
+    'leads $who on to $opens',
+    async ({
+      user,
+      session,
+      stage = { userId: null, step: null },
+      leaves = stage,
+      membership,
+      joins = 0,
+      opens,
+    }) => {
+      TestBed.inject(AppStateService).setSession({ ...active, fleet, ...session });
+      bed.store.setRegisterStage(stage);
+      // As the login leaves it.
+      bed.login.mockImplementationOnce(() => of(bed.store.setUser(ann)));
+      getDriver.mockReturnValue(of({ membership }));
+      await logIn(user);
 
-    expect(bed.login).toHaveBeenCalledExactlyOnceWith(user ?? '12345', 'secret', undefined);
-    expect(bed.navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith(opens);
-    expect(join).toHaveBeenCalledTimes(joins);
-  });
+      expect(bed.login).toHaveBeenCalledExactlyOnceWith(user ?? '12345', 'secret', undefined);
+      expect(bed.navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith(opens);
+      expect(join).toHaveBeenCalledTimes(joins);
+      expect(bed.store.registerStage.value).toEqual(leaves);
+    },
+  );
 
   it('lets a driver work although the administration does not answer', async () => {
     TestBed.inject(AppStateService).setSession({ ...active, fleet });
@@ -78,7 +110,7 @@ describe('NewUiLoginPage', () => {
     await logIn();
     await vi.waitFor(() => expect(bed.alerts.show.mock.calls).toEqual([[{ message }]]));
     expect(bed.navigation.navigateRoot).not.toHaveBeenCalled();
-    expect(bed.isLoginEnabled).toBe(true);
+    expect(bed.isActionEnabled).toBe(true);
   });
 
   it('fills in the remembered password, and never shows it', async () => {
@@ -86,7 +118,7 @@ describe('NewUiLoginPage', () => {
     bed.store.setRememberUserPassword(true);
     bed.store.setStoredPassword('secret');
     await bed.enter(NewUiLoginPage);
-    expect(bed.isLoginEnabled).toBe(true);
+    expect(bed.isActionEnabled).toBe(true);
     expect(bed.find('[aria-label="Show password"]')).toBeNull();
   });
 });

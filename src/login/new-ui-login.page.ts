@@ -5,12 +5,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
+import { ownRegisterStage } from '../app/state/own-register-stage';
 import { RegisterStep, StoredUser } from '../app/state/stored-records';
-import { isHandledError } from '../backoffice/map-handled-error';
 import { DriverAccountStatus } from '../backoffice/model/fleet';
 import { DriverMembership } from '../onboarding/model/onboarding-driver';
 import { OnboardingService } from '../onboarding/onboarding.service';
-import { RegisterService } from '../register/register.service';
+import { FleetJoinService } from '../register/fleet-join.service';
 import { firstValue } from '../ui/streams';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { TolvexCheckboxComponent } from '../ui/tolvex-checkbox.component';
@@ -37,7 +37,7 @@ export class NewUiLoginPage extends LoginFormPageBase {
   protected override readonly forgottenPasswordRoute = AppRoute.NewUiForgottenPassword;
 
   private readonly appState = inject(AppStateService);
-  private readonly registration = inject(RegisterService);
+  private readonly fleetJoin = inject(FleetJoinService);
   private readonly onboarding = inject(OnboardingService);
 
   signUpTapped(): void {
@@ -61,29 +61,26 @@ export class NewUiLoginPage extends LoginFormPageBase {
 
   /** Null when the driver could not join the fleet, and so has to stay. */
   private async findNextStep(): Promise<AppRoute | null> {
-    const isPhoneToConfirm =
-      this.deviceStore.registerStage.value?.step === RegisterStep.PHONE_CONFIRM ||
-      this.appState.session.value?.driverStatus === DriverAccountStatus.REGISTERED;
-    if (isPhoneToConfirm) {
+    if (this.isPhoneToConfirm()) {
       return AppRoute.NewUiPhoneVerification;
     }
-    if (!this.appState.session.value?.fleet && !(await this.joinFleet())) {
+    if (!this.appState.session.value?.fleet && !(await this.fleetJoin.join())) {
       return null;
     }
     return (await this.isOnboarding()) ? AppRoute.NewUiOnboardingOverview : AppRoute.Home;
   }
 
-  private async joinFleet(): Promise<boolean> {
-    try {
-      await firstValue(this.registration.sendWhitelabelInviteCode(''));
-      return true;
-    } catch (failure) {
-      const message = isHandledError(failure)
-        ? { text: await firstValue(failure.translatableMessage) }
-        : 'error.onboarding.joinFleetError';
-      await this.alerts.show({ message });
+  private isPhoneToConfirm(): boolean {
+    const stage = ownRegisterStage(this.deviceStore);
+    const status = this.appState.session.value?.driverStatus;
+    if (status === DriverAccountStatus.ACTIVE) {
+      // Confirmed, perhaps on another phone.
+      if (stage) {
+        this.deviceStore.clearRegisterStage();
+      }
       return false;
     }
+    return status === DriverAccountStatus.REGISTERED || stage?.step === RegisterStep.PHONE_CONFIRM;
   }
 
   private async isOnboarding(): Promise<boolean> {

@@ -187,6 +187,8 @@ describe('the page of a job', () => {
     expect(phone.job?.jobProgression).toBe(progression);
     expect(phone.job?.currentDestinationIndex).toBe(progression === POB ? 1 : 0);
     expect(phone.alerts.show).toHaveBeenCalledTimes(alerts);
+    // The band of the lost link says enough.
+    expect(phone.alerts.toast).not.toHaveBeenCalled();
     expect(phone.meter.start).toHaveBeenCalledTimes(progression === POB ? 1 : 0);
   });
 

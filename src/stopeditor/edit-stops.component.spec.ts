@@ -156,6 +156,17 @@ describe('EditStopsComponent', () => {
     },
   );
 
+  it('says nothing of the stops of a job that is over', async () => {
+    await open();
+    await tap('Add via');
+    await chooseMillLane();
+    await tap('Done');
+    card.isClosed.set(true);
+    screen();
+    await phone.wait(60_000);
+    expect(phone.alerts.show).not.toHaveBeenCalled();
+  });
+
   it('has a new destination with a postcode priced', async () => {
     await open();
     await tap('Destination address');

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   computed,
+  DestroyRef,
   inject,
   input,
   linkedSignal,
@@ -51,6 +52,7 @@ export class EditStopsComponent implements OnInit {
   private readonly logger = inject(LoggingService).getLogger('EditStopsComponent');
   private readonly alerts = inject(AlertPresenterService);
   private readonly changes = inject(StopChangesService);
+  private readonly destroyRef = inject(DestroyRef);
   /** Straight from the store: what follows an update at once must already see it. */
   private readonly job = toSignal(inject(DeviceStoreService).activeJob.pipe(filter((job) => job !== null)), {
     requireSync: true,
@@ -156,11 +158,16 @@ export class EditStopsComponent implements OnInit {
     this.isSending = true;
     try {
       await this.alerts.whileLoading(undefined, () => this.changes.send(this.job(), draft));
-      this.backButtonPressed.emit();
+      if (!this.destroyRef.destroyed) {
+        this.backButtonPressed.emit();
+      }
     } catch (error) {
       this.logger.warn('onEditingFinished', error);
-      this.keepDestination(draft);
-      void this.alerts.show({ header: 'error.editVias.title', message: reason(error) });
+      // With the job over, its stops are nobody's concern any more.
+      if (!this.destroyRef.destroyed) {
+        this.keepDestination(draft);
+        void this.alerts.show({ header: 'error.editVias.title', message: reason(error) });
+      }
     } finally {
       this.isSending = false;
     }
