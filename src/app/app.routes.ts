@@ -29,6 +29,11 @@ const signature: Route = {
   loadComponent: () => import('../payment/signature.page').then((m) => m.SignaturePage),
 };
 
+/** Opens over home, over the page of the job, and over the payment. */
+const bookReturn: Route = {
+  loadComponent: () => import('../bookreturn/book-return.page').then((m) => m.BookReturnPage),
+};
+
 /** The login lies behind the home page, where a browser's back button leads. */
 const stayInShift: CanActivateFn = () =>
   !inject(AppStateService).isSignedOn.value || inject(Router).parseUrl(AppRoute.Home);
@@ -147,9 +152,9 @@ export const routes: Routes = [
               return PaymentPage;
             },
           },
-          { path: 'pay/book-return', ...notHereYet },
+          { path: 'pay/book-return', ...bookReturn },
           { path: 'pay/signature', ...signature },
-          { path: 'book-return', ...notHereYet },
+          { path: 'book-return', ...bookReturn },
           { path: 'signature', ...signature },
         ],
       },
@@ -172,7 +177,7 @@ export const routes: Routes = [
         loadComponent: () =>
           import('../queues/biddable-jobs-on-queue.page').then((m) => m.BiddableJobsOnQueuePage),
       },
-      { path: 'book-return', ...notHereYet },
+      { path: 'book-return', ...bookReturn },
     ],
   },
   {

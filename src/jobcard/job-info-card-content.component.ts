@@ -14,7 +14,6 @@ import { getPaxRegStopGroups } from '../paxregister/model/stop-groups';
 import { PaxRegisterService } from '../paxregister/pax-register.service';
 import { EditStopsComponent } from '../stopeditor/edit-stops.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
-import { CardHeadingComponent } from './card-heading.component';
 import { DriverNotesDetailsComponent } from './driver-notes-details.component';
 import { JobInfoCardDockedComponent } from './job-info-card-docked.component';
 import { JobInfoCardComponent } from './job-info-card.component';
@@ -33,7 +32,6 @@ import { RouteDetailsComponent } from './route-details.component';
 @Component({
   selector: 'app-job-info-card-content',
   imports: [
-    CardHeadingComponent,
     DriverNotesDetailsComponent,
     EditStopsComponent,
     IonToggle,
@@ -59,8 +57,6 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
   private readonly driverStatus = toSignal(this.appState.driverStatus, { requireSync: true });
 
   protected readonly STATE = JobInfoCardContentState;
-  /** A row shows as soon as what it leads to is there. */
-  protected readonly isBuilt = { returnBooking: false };
   protected readonly contentState = signal(JobInfoCardContentState.DEFAULT);
 
   protected readonly shouldShowDestination = computed(() =>
@@ -129,9 +125,7 @@ export class JobInfoCardContentComponent extends JobInfoCardComponent {
   protected readonly wantsFollowOnJob = toSignal(this.followOn.wantsFollowOnJob, { requireSync: true });
   protected readonly requestBreak = computed(() => this.driverStatus().wantsBreak);
 
-  protected readonly shouldShowBookReturnButton = computed(
-    () => this.isBuilt.returnBooking && !!this.driverConfig()?.showBookReturn,
-  );
+  protected readonly shouldShowBookReturnButton = computed(() => !!this.driverConfig()?.showBookReturn);
 
   /** The driver has to say where to, as nobody else has. */
   protected readonly editStopsForceSelDest = signal(false);

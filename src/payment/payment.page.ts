@@ -11,10 +11,12 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { combineLatest, distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
+import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
@@ -63,6 +65,7 @@ export class PaymentPage implements ViewDidEnter {
   private readonly tariffs = inject(TariffPickerService);
   private readonly payment = inject(JobPaymentService);
   private readonly waitAndReturn = inject(WaitAndReturnService);
+  private readonly navigation = inject(NavController);
   private readonly entries = viewChildren(ChargeEntryComponent);
 
   /** Absent until the charges are known. */
@@ -113,6 +116,9 @@ export class PaymentPage implements ViewDidEnter {
     );
   });
 
+  protected readonly shouldShowBookReturnBtn = computed(
+    () => !this.isCompleted() && !!this.bill()?.config.showBookReturn,
+  );
   protected readonly shouldShowWaitAndReturnBtn = computed(
     () => !this.isCompleted() && this.waitAndReturn.canConvert(this.bill()?.job),
   );
@@ -168,6 +174,10 @@ export class PaymentPage implements ViewDidEnter {
         .find(({ charge }) => charge().amount === undefined)
         ?.focus();
     }
+  }
+
+  protected onBookReturnBtn(job: ActiveJob): void {
+    void this.navigation.navigateForward(`${jobPage(job)}/pay/book-return`);
   }
 
   protected onWaitAndReturnBtn(job: ActiveJob): void {

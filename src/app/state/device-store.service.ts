@@ -171,8 +171,8 @@ export class DeviceStoreService {
   clearActiveJob(): void {
     const job = this.activeJob.value;
     if (job) {
-      const { id, stops, asDirectedPricedAtPD, passengers } = job;
-      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, passengers });
+      const { id, stops, asDirectedPricedAtPD, owner, passengers } = job;
+      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
     }
     this.items.ACTIVE_JOB.next(null);
   }

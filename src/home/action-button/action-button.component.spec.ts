@@ -82,6 +82,7 @@ describe('ActionButtonComponent', () => {
       'Take a break',
       'Flag down job',
       'Set home time',
+      'Return Booking',
       'SOS',
     ]);
 
@@ -115,7 +116,7 @@ describe('ActionButtonComponent', () => {
     await startShift();
     await tap('Shift');
     await phone.receive('=CSB{"SBM":30,"REA":"late"}');
-    expect(names()).toHaveLength(5);
+    expect(names()).toHaveLength(6);
     expect(names()).not.toContain('Take a break');
     await phone.receive('=CSB{"SBM":0}');
     expect(names()).toContain('Book On');

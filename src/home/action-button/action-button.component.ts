@@ -17,7 +17,6 @@ import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ActionButtonId } from './action-button-id';
 import { ActionButtonService } from './action-button.service';
-import { ReturnBooking } from './return-booking';
 import { stackButtons } from './stack-buttons';
 
 dayjs.extend(localizedFormat);
@@ -47,7 +46,6 @@ export class ActionButtonComponent {
   private readonly actions = inject(ActionButtonService);
   private readonly sounds = inject(AlertSoundService);
   private readonly language = inject(TranslateService);
-  private readonly canBookReturn = inject(ReturnBooking, { optional: true }) !== null;
 
   private readonly config = toSignal(this.appState.driverConfig, { requireSync: true });
   private readonly status = toSignal(this.appState.driverStatus, { requireSync: true });
@@ -66,7 +64,6 @@ export class ActionButtonComponent {
       isInSinBin: !!this.sinBinEntry(),
       wantsBookingOn: this.status().wantsBookingOn,
       hasAHomeTime: !!this.goingHomeTime(),
-      canBookReturn: this.canBookReturn,
     }),
   );
   protected readonly homeTime = computed(() => {

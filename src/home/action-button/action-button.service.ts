@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ErrorAlertController } from '../../app/alerts/error-alert.controller';
+import { AppRoute } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { BreakModalController } from '../../breaks/break-modal.controller';
@@ -18,7 +20,6 @@ import { SignOnHandler } from '../../signon/sign-on-handler';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { firstValue } from '../../ui/streams';
 import { ActionButtonId } from './action-button-id';
-import { ReturnBooking } from './return-booking';
 import { SosControl } from './sos-control';
 
 /** How long the phone may take to say whether it makes up its position, in milliseconds. */
@@ -40,7 +41,7 @@ export class ActionButtonService {
   private readonly flagDown = inject(FlagDownService);
   private readonly goingHome = inject(GoingHomeService);
   private readonly homeTimeModal = inject(HomeTimeModalController);
-  private readonly returnBooking = inject(ReturnBooking, { optional: true });
+  private readonly navigation = inject(NavController);
   private readonly sos = inject(SosControl);
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
@@ -56,7 +57,7 @@ export class ActionButtonService {
     [ActionButtonId.FLAG_DOWN]: () => this.flagDown.sendFlagDown(),
     [ActionButtonId.HOME_TIME]: () => this.homeTimeModal.present(),
     [ActionButtonId.CLEAR_HOME_TIME]: () => this.goingHome.clearGoingHomeTime(),
-    [ActionButtonId.BOOK_RETURN]: () => this.returnBooking?.open(),
+    [ActionButtonId.BOOK_RETURN]: () => this.navigation.navigateForward(AppRoute.HomeBookReturn),
     [ActionButtonId.SOS]: () => this.sos.onSosButtonTapped(),
     [ActionButtonId.REQUEST_TO_TALK]: () => this.sos.onSosButtonTapped(),
   };

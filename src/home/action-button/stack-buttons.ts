@@ -16,7 +16,6 @@ export interface StackConditions {
   readonly isInSinBin: boolean;
   readonly wantsBookingOn: boolean;
   readonly hasAHomeTime: boolean;
-  readonly canBookReturn: boolean;
 }
 
 const buttons: Readonly<Record<Exclude<ActionButtonId, ActionButtonId.SIGN_ON>, Omit<StackButton, 'id'>>> = {
@@ -37,7 +36,6 @@ export function stackButtons({
   isInSinBin,
   wantsBookingOn,
   hasAHomeTime,
-  canBookReturn,
 }: StackConditions): readonly StackButton[] {
   const ids = [
     ActionButtonId.SIGN_OFF,
@@ -47,7 +45,7 @@ export function stackButtons({
       (wantsBookingOn ? ActionButtonId.BREAK : ActionButtonId.BOOK_ON),
     config?.canFlagDown && ActionButtonId.FLAG_DOWN,
     config?.canSetGoingHomeTime && (hasAHomeTime ? ActionButtonId.CLEAR_HOME_TIME : ActionButtonId.HOME_TIME),
-    canBookReturn && config?.showBookReturn && ActionButtonId.BOOK_RETURN,
+    config?.showBookReturn && ActionButtonId.BOOK_RETURN,
     config &&
       (config.sosButtonConfig.showEmergencyButton ? ActionButtonId.SOS : ActionButtonId.REQUEST_TO_TALK),
   ];
