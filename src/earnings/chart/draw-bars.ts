@@ -23,13 +23,14 @@ export function drawBars(canvas: HTMLCanvasElement, { labels, series, isStacked,
   /** There is no room above a bar on a narrow phone, but always at its end. */
   const rowEnds: Plugin<'bar'> = {
     id: 'rowEnds',
-    afterDatasetsDraw({ ctx, data, getDatasetMeta }) {
+    afterDatasetsDraw(chart) {
+      const { ctx, data } = chart;
       ctx.save();
       ctx.font = `600 ${size}px ${style.fontFamily}`;
       ctx.fillStyle = colour('text');
       ctx.textBaseline = 'middle';
       ends?.forEach((text, row) => {
-        const bars = data.datasets.map((_, index) => getDatasetMeta(index).data[row]);
+        const bars = data.datasets.map((_, index) => chart.getDatasetMeta(index).data[row]);
         ctx.fillText(text, Math.max(...bars.map(({ x }) => x)) + size / 2, bars[0].y);
       });
       ctx.restore();

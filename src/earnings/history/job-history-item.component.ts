@@ -21,8 +21,12 @@ import { paymentMethods } from './payment-methods';
       }
     </header>
     <div class="stops">
-      <app-stop-list-item icon="on-route" [join]="true">{{ addressOf(job().pickup) }}</app-stop-list-item>
-      <app-stop-list-item icon="final">{{ addressOf(job().dropoff) }}</app-stop-list-item>
+      <app-stop-list-item icon="on-route" [join]="true"
+        ><span>{{ addressOf(job().pickup) }}</span></app-stop-list-item
+      >
+      <app-stop-list-item icon="final"
+        ><span>{{ addressOf(job().dropoff) }}</span></app-stop-list-item
+      >
     </div>
     <div class="earnings" [class.unverified]="job().needsVerification">
       @if (earnings(); as earnings) {

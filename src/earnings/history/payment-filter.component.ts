@@ -31,7 +31,7 @@ import { paymentMethods } from './payment-methods';
       }
     </div>
     <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
-      <svg-icon name="options" />
+      <svg-icon name="add" />
     </button>
 
     <ion-popover

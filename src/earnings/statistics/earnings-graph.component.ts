@@ -52,6 +52,12 @@ const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = 
       padding: var(--app-space-3) var(--app-space-4) var(--app-space-4);
     }
 
+    /* Whole words, also in the largest text. */
+    ion-segment-button {
+      --padding-start: 2px;
+      --padding-end: 2px;
+    }
+
     app-bar-chart {
       margin-block-start: var(--app-space-3);
     }
