@@ -1,7 +1,7 @@
 import { Component, computed, ErrorHandler, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { DomSanitizer } from '@angular/platform-browser';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
@@ -33,7 +33,7 @@ const paymentMessage = 'driver-dashboard-make-payment:';
     }
   `,
 })
-export class DashboardPage implements ViewDidEnter, ViewWillLeave {
+export class DashboardPage implements ViewWillEnter, ViewWillLeave {
   private readonly session = toSignal(inject(AppStateService).session);
   private readonly sanitizer = inject(DomSanitizer);
   private readonly browser = inject(InAppBrowser);
@@ -56,7 +56,7 @@ export class DashboardPage implements ViewDidEnter, ViewWillLeave {
   });
 
   /** A dashboard under another page opens nothing. */
-  ionViewDidEnter(): void {
+  ionViewWillEnter(): void {
     this.ionViewWillLeave();
     this.listening = new AbortController();
     const { signal } = this.listening;
