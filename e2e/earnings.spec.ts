@@ -8,6 +8,8 @@ const failure = 'An error occurred, please tap to retry';
 async function openFromMenu(page: Page, entry: string): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).last().click();
   await page.getByRole('button', { name: entry, exact: true }).click();
+  // Until it is gone, it lies over the page.
+  await expect(page.locator('ion-menu')).toBeHidden();
 }
 
 const earlier = (page: Page) => page.getByRole('button', { name: 'Earlier' });
@@ -107,14 +109,18 @@ test("opens the payment page that the fleet's dashboard asks for", async ({ page
   await logIn(page);
   await openFromMenu(page, 'Dashboard');
   const pay = page.frameLocator('iframe').getByRole('button', { name: 'Pay your rent' });
-  const [opened] = await Promise.all([page.context().waitForEvent('page'), pay.click()]);
-  await expect(opened.getByText('Your rent is paid')).toBeVisible();
-  await opened.close();
+  const opened: Page[] = [];
+  page.context().on('page', (other) => opened.push(other));
+  // A tap while the page still slides in is lost.
+  await expect(async () => {
+    await pay.click();
+    await expect.poll(() => opened.length, { timeout: 1000 }).toBe(1);
+  }).toPass();
+  await expect(opened[0].getByText('Your rent is paid')).toBeVisible();
+  await opened[0].close();
   await shoot(page, 'dashboard');
 
   // Another origin, and then another page on top.
-  const others: Page[] = [];
-  page.context().on('page', (other) => others.push(other));
   const tell = (origin: string): Promise<void> =>
     page.evaluate((from) => {
       const data = `driver-dashboard-make-payment:${location.origin}/DriverDashboard/pay`;
@@ -125,5 +131,5 @@ test("opens the payment page that the fleet's dashboard asks for", async ({ page
   await expect(page.getByText('This week')).toBeVisible();
   await tell(new URL(page.url()).origin);
   await page.waitForTimeout(500);
-  expect(others).toEqual([]);
+  expect(opened).toHaveLength(1);
 });

@@ -10,6 +10,7 @@ import { catchError, map, Observable, of, startWith, Subject, switchMap } from '
 import { CommonHeaderComponent } from '../../app/header/common-header.component';
 import { DriverPortalPeriod, ReportPeriod } from '../../backoffice/model/driver-portal';
 import { LoggingService } from '../../logging/logging.service';
+import { FontSizeDirective } from '../../ui/font-size.directive';
 import { LoadStateComponent } from '../../ui/load-state.component';
 import type { PaymentMethodName } from '../model/job-history';
 import { reportingWeek } from '../model/reporting-week';
@@ -27,6 +28,7 @@ import { SlidingBlockComponent } from './sliding-block.component';
   imports: [
     CalendarDayPipe,
     CommonHeaderComponent,
+    FontSizeDirective,
     IonContent,
     IonInfiniteScroll,
     IonInfiniteScrollContent,

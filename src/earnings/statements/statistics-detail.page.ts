@@ -77,7 +77,7 @@ export class StatisticsDetailPage implements ViewWillEnter, ViewWillLeave {
   /** Past the oldest statement come those of the six months before. */
   protected goBack(index: StatementIndex): void {
     if (this.position() < index.statements.length - 1) {
-      this.position.update((position) => position + 1);
+      this.show(this.position() + 1);
     } else {
       this.load(moveWindow(index, -1), () => 0);
     }
@@ -85,10 +85,16 @@ export class StatisticsDetailPage implements ViewWillEnter, ViewWillLeave {
 
   protected goForward(index: StatementIndex): void {
     if (this.position() > 0) {
-      this.position.update((position) => position - 1);
+      this.show(this.position() - 1);
     } else {
       this.load(moveWindow(index, 1), ({ statements }) => Math.max(0, statements.length - 1));
     }
+  }
+
+  private show(position: number): void {
+    this.request?.unsubscribe();
+    this.isLoading.set(false);
+    this.position.set(position);
   }
 
   private load(window: StatementWindow, start: (index: StatementIndex) => number): void {
@@ -99,8 +105,7 @@ export class StatisticsDetailPage implements ViewWillEnter, ViewWillLeave {
     this.request = this.statistics.updateIndexCache(window).subscribe({
       next: (index) => {
         this.statementIndex.set(index);
-        this.position.set(start(index));
-        this.isLoading.set(false);
+        this.show(start(index));
       },
       error: (error: unknown) => {
         this.logger.warn('load', error);
