@@ -74,6 +74,7 @@ test("shows the week's figures, and the jobs behind them", async ({ fleet, page,
   await expect(page.getByRole('table', { name: 'Compare' })).toContainText('£');
   await shoot(page, 'statistics-failed');
   await page.getByRole('button', { name: 'Retry' }).first().click();
+  await expect(page.getByText(failure)).toHaveCount(1);
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect(page.getByText(failure)).toBeHidden();
 

@@ -14,8 +14,8 @@ import { paymentMethods } from './payment-methods';
   selector: 'app-payment-filter',
   imports: [FilterSelectionPopoverComponent, IonPopover, SvgIconComponent, TranslatePipe],
   template: `
-    <span id="payment-filter">{{ 'history.filter.paymentMethod.heading' | translate }}</span>
-    <div role="group" aria-labelledby="payment-filter">
+    <span>{{ 'history.filter.paymentMethod.heading' | translate }}</span>
+    <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
       @for (method of selected(); track method.name) {
         <button
           type="button"
