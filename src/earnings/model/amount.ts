@@ -1,5 +1,6 @@
 import { Decimal } from 'decimal.js';
 
+import { isCurrencySymbol } from '../../backoffice/currency';
 import { formatMoney } from '../../jobs/model/money';
 
 /** Adds without the errors of binary fractions; what is missing counts nothing. */
@@ -8,6 +9,11 @@ export function addUp(amounts: readonly unknown[]): number {
     .map((amount) => Number(amount ?? 0))
     .reduce((sum, amount) => sum.add(amount), new Decimal(0))
     .toNumber();
+}
+
+/** Totals are in pounds where the portal names no currency that the app knows. */
+export function knownCurrency(symbol = ''): string {
+  return isCurrencySymbol(symbol) ? symbol : '£';
 }
 
 /** Money on a screen; a dash while it is not known. */

@@ -9,7 +9,7 @@ import { LoggingService } from '../../logging/logging.service';
 import { LoadStateComponent } from '../../ui/load-state.component';
 import { BarChartComponent } from '../chart/bar-chart.component';
 import type { Bars } from '../chart/bars';
-import { showAmount } from '../model/amount';
+import { knownCurrency, showAmount } from '../model/amount';
 import { defaultWindow, moveWindow, StatementIndex, StatementWindow } from '../model/statement-index';
 import { StatementSelectorComponent } from './statement-selector.component';
 import { StatisticsDetailReportComponent } from './statistics-detail-report.component';
@@ -46,9 +46,8 @@ export class StatisticsDetailPage implements ViewWillEnter, ViewWillLeave {
   protected retry = (): void => this.showNewest();
 
   protected readonly statement = computed(() => this.statementIndex()?.statements[this.position()]);
-  protected readonly takeHome = computed(() =>
-    showAmount(this.statement()?.takeHome ?? 0, this.statementIndex()?.currencySymbol),
-  );
+  protected readonly currency = computed(() => knownCurrency(this.statementIndex()?.currencySymbol));
+  protected readonly takeHome = computed(() => showAmount(this.statement()?.takeHome ?? 0, this.currency()));
   protected readonly bars = computed((): Bars => {
     const { cash, card, account } = this.labels() as Readonly<Record<string, string>>;
     const statement = this.statement();

@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 import type { DriverPortalPeriod } from '../../backoffice/model/driver-portal';
 import { appLocale } from '../../ui/app-locale';
 import { PluralPipe } from '../../ui/plural.pipe';
-import { showAmount } from '../model/amount';
+import { knownCurrency, showAmount } from '../model/amount';
 import { PeriodWidgetBase } from './period-widget-base';
 import { JobStats, StatisticsService } from './statistics.service';
 import { WidgetOverlayComponent } from './widget-overlay.component';
@@ -51,7 +51,7 @@ export class JobOfferStatsComponent extends PeriodWidgetBase<JobStats> {
           {
             text: 'statistics.jobOfferStats.labels.rejectCount',
             value: stats.rejectCount,
-            worth: rejectValue ? `(${showAmount(rejectValue, stats.curSym)})` : '',
+            worth: rejectValue ? `(${showAmount(rejectValue, knownCurrency(stats.curSym))})` : '',
           },
         ],
       },

@@ -4,7 +4,7 @@ import { map, Observable, tap } from 'rxjs';
 import { DriverPortalCapabilitiesService } from '../../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
 import type { DriverPortalPeriod } from '../../backoffice/model/driver-portal';
-import { addUp } from '../model/amount';
+import { addUp, knownCurrency } from '../model/amount';
 
 /** A day of the week, or what else the portal divides a period into. Amounts are in the currency's main unit. */
 export interface EarningsSlot {
@@ -62,7 +62,7 @@ export class StatisticsService {
     return this.getDriverEarnings(period).pipe(
       map(({ curSym, timeSlots }) => ({
         total: addUp(timeSlots.map(({ earnings }) => earnings)),
-        currencySymbol: curSym,
+        currencySymbol: knownCurrency(curSym),
       })),
     );
   }
