@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import { asNumber, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
-import { daysAgo, jobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
+import { allJobsOfDay, daysAgo, jobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
 import type { Service, Session } from './service.ts';
 
 const invalidPeriod = 8;
@@ -13,10 +13,12 @@ export function figureVerbs(world: World): Service['verbs'] {
       if (body['jobID'] !== undefined) {
         return { earnings: earningsOfJob(world, session, body['jobID']) };
       }
-      const days = daysOf(body['period'], session);
+      const days = daysOf(world, body['period'], session);
       return {
         curSym: '£',
-        earningsThisShift: pounds(sum(jobsOfDay(session.driver.driverUserID, startOfDay(Date.now())))),
+        earningsThisShift: pounds(
+          sum(allJobsOfDay(world, session.driver.driverUserID, startOfDay(Date.now()))),
+        ),
         period: body['period'],
         timeSlots: days.map(({ day, jobs }) => ({
           label: new Date(day).toLocaleDateString('en-GB', { weekday: 'short' }),
@@ -35,7 +37,7 @@ export function figureVerbs(world: World): Service['verbs'] {
     ratings: () => ({ ratingValue: 4.7, numReviews: 128 }),
 
     jobstats: ({ body }, session) => {
-      const jobs = daysOf(body['period'], session).flatMap((day) => day.jobs);
+      const jobs = daysOf(world, body['period'], session).flatMap((day) => day.jobs);
       const complete = jobs.filter((job) => job.complete);
       const rejectCount = Math.round(jobs.length / 9);
       const count = (payment: PaymentFlag): number =>
@@ -59,7 +61,7 @@ export function figureVerbs(world: World): Service['verbs'] {
 
     jobhistory: ({ body }, session) => {
       const filter = asNumber(body['filter']);
-      const jobs = daysOf(body['period'], session)
+      const jobs = daysOf(world, body['period'], session)
         .flatMap((day) => day.jobs)
         .filter((job) => filter === undefined || (job.payment & filter) !== 0)
         .reverse();
@@ -97,7 +99,7 @@ function earningsOfJob(world: World, { driver }: Session, number: unknown): numb
 }
 
 /** The days that a period means: `begin` days before today and `duration` days on. */
-function daysOf(period: unknown, { driver }: Session): { day: number; jobs: PastJob[] }[] {
+function daysOf(world: World, period: unknown, { driver }: Session): { day: number; jobs: PastJob[] }[] {
   const begin = isFields(period) ? asNumber(period['begin']) : undefined;
   const duration = isFields(period) ? asNumber(period['duration']) : undefined;
   if (begin === undefined || duration === undefined || duration > 366) {
@@ -105,6 +107,6 @@ function daysOf(period: unknown, { driver }: Session): { day: number; jobs: Past
   }
   return Array.from({ length: Math.max(1, duration) }, (_, index) => {
     const day = daysAgo(begin - index);
-    return { day, jobs: jobsOfDay(driver.driverUserID, day) };
+    return { day, jobs: allJobsOfDay(world, driver.driverUserID, day) };
   });
 }

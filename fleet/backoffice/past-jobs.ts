@@ -1,5 +1,8 @@
 import { places, roadMetres, type Place } from '../data/places.ts';
 import { priceOf } from '../dispatch/job-templates.ts';
+import type { Job } from '../dispatch/job-book.ts';
+import { asList, asText } from '../values.ts';
+import type { World } from '../world.ts';
 
 /** The payment methods as the portal counts them. */
 export const PaymentFlag = { cash: 1, card: 2, account: 4 } as const;
@@ -8,8 +11,8 @@ export type PaymentFlag = (typeof PaymentFlag)[keyof typeof PaymentFlag];
 export interface PastJob {
   readonly jobID: number;
   readonly pickupTime: Date;
-  readonly pickup: Place;
-  readonly dropoff: Place;
+  readonly pickup: Pick<Place, 'address' | 'postcode'>;
+  readonly dropoff: Pick<Place, 'address' | 'postcode'>;
   readonly payment: PaymentFlag;
   readonly complete: boolean;
   /** Pence. */
@@ -56,6 +59,36 @@ export function jobsOfDay(driverUserID: number, day: number): PastJob[] {
       earnings: Math.round(priceOf(roadMetres(pickup, dropoff)) * 100),
     };
   }).filter((job) => job.pickupTime.getTime() < Date.now());
+}
+
+/** The same with those that the driver did in the demo itself. */
+export function allJobsOfDay(world: World, driverUserID: number, day: number): PastJob[] {
+  const driven = world.jobs.jobs.filter(
+    (job) =>
+      job.driverUserID === driverUserID &&
+      (job.state === 'completed' || job.state === 'cancelled') &&
+      startOfDay(job.changedAt) === day,
+  );
+  return [...jobsOfDay(driverUserID, day), ...driven.map(pastJob)];
+}
+
+function pastJob({ number, changedAt, fields, state, earnings = 0 }: Job): PastJob {
+  const place = (side: 'P' | 'D'): PastJob['pickup'] => ({
+    address: asText(asList(fields[`${side}A`]).at(0)),
+    postcode: asText(asList(fields[`${side}C`]).at(0)),
+  });
+  const payment = { CCARD: PaymentFlag.card, ACCOUNT: PaymentFlag.account }[
+    asText(asList(fields['PM']).at(0))
+  ];
+  return {
+    jobID: number,
+    pickupTime: new Date(changedAt),
+    pickup: place('P'),
+    dropoff: place('D'),
+    payment: payment ?? PaymentFlag.cash,
+    complete: state === 'completed',
+    earnings,
+  };
 }
 
 export function sum(jobs: readonly PastJob[], payment?: PaymentFlag): number {

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
+import { dashboardPage, paymentPage } from '../backoffice/dashboard.ts';
 import { samplePage } from '../backoffice/documents.ts';
 import { isSigned } from '../backoffice/remote-logging.ts';
 import type { BackOffice } from '../backoffice/back-office.ts';
@@ -113,6 +114,12 @@ function serviceFor(site: Site, path: string): Respond | undefined {
       const page = backOffice.bank.page(uuid);
       return page === undefined ? { status: 404 } : html(page);
     };
+  }
+  if (path === '/DriverDashboard/login') {
+    return async (request) => html(dashboardPage(originOf(request)));
+  }
+  if (path === '/DriverDashboard/pay') {
+    return async () => html(paymentPage);
   }
   if (path.startsWith('/map/')) {
     return async () => html(await mapPage());

@@ -195,10 +195,27 @@ export const routes: Routes = [
   },
   { path: 'self-allocation', canActivate: [LoggedOnGuard], ...notHereYet },
 
-  { path: 'dashboard', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'statistics', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'statistics-detail', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'history', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'dashboard',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../earnings/dashboard.page').then((m) => m.DashboardPage),
+  },
+  {
+    path: 'statistics',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../earnings/statistics/statistics.page').then((m) => m.StatisticsPage),
+  },
+  {
+    path: 'statistics-detail',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () =>
+      import('../earnings/statements/statistics-detail.page').then((m) => m.StatisticsDetailPage),
+  },
+  {
+    path: 'history',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../earnings/history/history.page').then((m) => m.HistoryPage),
+  },
   { path: 'payment', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'financial-payment', canActivate: [LoggedOnGuard], ...notHereYet },
   { path: 'add-card', canActivate: [LoggedOnGuard], ...notHereYet },

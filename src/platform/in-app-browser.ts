@@ -34,7 +34,12 @@ export class InAppBrowser {
 
   /** Android shows a PDF only outside the app. */
   async openDocument(address: string): Promise<void> {
-    if (this.platform.isAndroid) {
+    await (this.platform.isAndroid ? this.openOutside(address) : this.open(address));
+  }
+
+  /** Leaves the app for the phone's own browser. */
+  async openOutside(address: string): Promise<void> {
+    if (this.platform.isDevice) {
       await NativeBrowser.openInExternalBrowser({ url: webAddress(address).href });
     } else {
       await this.open(address);

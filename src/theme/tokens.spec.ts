@@ -32,6 +32,7 @@ describe.each([
 ])('the colours by %s', (_, colours) => {
   const surfaces = ['--app-page', '--app-surface', '--app-sunken'];
   const named = ['primary', 'secondary', 'danger', 'warning', 'medium'].map((name) => `--ion-color-${name}`);
+  const charts = ['total', 'account', 'card', 'cash', 'average'].map((name) => `--app-chart-${name}`);
 
   it.each([
     ...surfaces.flatMap((surface) => [
@@ -40,6 +41,7 @@ describe.each([
       ['--ion-color-primary', surface, 4.5],
       ['--ion-color-danger', surface, 4.5],
       ['--app-outline', surface, 3],
+      ...charts.map((colour) => [colour, surface, 3]),
     ]),
     ...named.map((colour) => [`${colour}-contrast`, colour, 7]),
     ['--app-on-band', '--app-band', 7],
