@@ -110,7 +110,7 @@ export class DeveloperPage {
       componentProps: { dismiss: (options: CacheOption[]) => void popover.dismiss(options) },
     });
     await popover.present();
-    const { data } = await popover.onDidDismiss<CacheOption[]>();
+    const { data } = await popover.onWillDismiss<CacheOption[]>();
     this.fulfilClearSelections(data);
   }
 
