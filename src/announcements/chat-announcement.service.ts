@@ -5,7 +5,6 @@ import { concatMap, EMPTY, filter, map, Observable, scan, skip, Subject, switchM
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import type { TopDialog } from '../app/alerts/top-layer.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
@@ -17,11 +16,11 @@ import { ChatSenderService } from '../messages/chat-sender.service';
 import type { ChatMessage } from '../messages/model/chat-message';
 import { latestChatId } from '../messages/model/chat-list';
 import { OperatorNamesService } from '../messages/operator-names.service';
-import { LocalNotices } from '../platform/local-notices';
 import { SpeechRecognitionController } from '../speech/speech-recognition.controller';
 import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { firstValue } from '../ui/streams';
 import { DictatedReplyService } from './dictated-reply.service';
+import { MessageNoticeService } from './message-notice.service';
 import { ungroupMessagesWithOptions } from './model/message-groups';
 import { TimedMessageController } from './timed-message.controller';
 
@@ -50,7 +49,7 @@ export class ChatAnnouncementService {
   private readonly recognition = inject(SpeechRecognitionController);
   private readonly speech = inject(TextToSpeechService);
   private readonly sounds = inject(AlertSoundService);
-  private readonly notices = inject(LocalNotices);
+  private readonly notices = inject(MessageNoticeService);
   private readonly popups = inject(TimedMessageController);
   private readonly operatorNames = inject(OperatorNamesService);
   private readonly errors = inject(ErrorAlertController);
@@ -110,7 +109,7 @@ export class ChatAnnouncementService {
 
   private onNewMessages(messages: readonly ChatMessage[]): void {
     if (this.inBackground.value) {
-      messages.forEach((message) => this.notify(message));
+      messages.forEach(({ text }) => this.notices.show(text, 'chatAlertSound'));
       void this.call(messages);
       if (!this.isConversationOpen) {
         this.missed.push(...messages);
@@ -211,17 +210,5 @@ export class ChatAnnouncementService {
     const prefix = count === 1 ? 'messages.speakTextPrefix' : 'messages.speakTextPrefix_plural';
     const texts = [this.texts.plain({ key: prefix, params: { count } }), ...messages.map(({ text }) => text)];
     await Promise.all(texts.filter(Boolean).map((text) => this.speech.speakText(text)));
-  }
-
-  private notify({ text }: ChatMessage): void {
-    this.notices
-      .show({
-        id: NotificationChannel.CHAT.nextId(),
-        text,
-        channel: NotificationChannel.CHAT.name,
-        // Android lets the app itself play it.
-        sound: !this.speech.shouldSpeakText && this.sounds.getPath('chatAlertSound'),
-      })
-      .catch((error: unknown) => this.logger.warn('notify', error));
   }
 }

@@ -3,14 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter } from 'rxjs';
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { AppStateService } from '../app/state/app-state.service';
+import { MessageNoticeService } from '../announcements/message-notice.service';
 import { TimedMessageController } from '../announcements/timed-message.controller';
-import { LoggingService } from '../logging/logging.service';
 import { OperatorNamesService } from '../messages/operator-names.service';
-import { LocalNotices } from '../platform/local-notices';
 import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { firstValue, ObservableValue } from '../ui/streams';
 import { BroadcastMessage, MailMessageService } from './mail-message.service';
@@ -21,11 +19,10 @@ import { BroadcastMessage, MailMessageService } from './mail-message.service';
  */
 @Injectable({ providedIn: 'root' })
 export class BroadcastModalController {
-  private readonly logger = inject(LoggingService).getLogger('BroadcastModalController');
   private readonly mail = inject(MailMessageService);
   private readonly isSignedOn = inject(AppStateService).isSignedOn;
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
-  private readonly notices = inject(LocalNotices);
+  private readonly notices = inject(MessageNoticeService);
   private readonly sounds = inject(AlertSoundService);
   private readonly speech = inject(TextToSpeechService);
   private readonly operatorNames = inject(OperatorNamesService);
@@ -83,20 +80,11 @@ export class BroadcastModalController {
   }
 
   private announce(text: string): void {
-    const isSpoken = this.speech.shouldSpeakText;
     if (this.inBackground.value) {
-      this.notices
-        .show({
-          id: NotificationChannel.CHAT.nextId(),
-          title: this.texts.plain('messages.newMessageReceived'),
-          text,
-          channel: NotificationChannel.CHAT.name,
-          // Android lets the app itself play it.
-          sound: !isSpoken && this.sounds.getPath('broadcastAlertSound'),
-        })
-        .catch((error: unknown) => this.logger.warn('announce', error));
+      const title = this.texts.plain('messages.newMessageReceived');
+      this.notices.show(text, 'broadcastAlertSound', title);
     }
-    if (!isSpoken) {
+    if (!this.speech.shouldSpeakText) {
       void this.sounds.play('broadcastAlertSound');
     } else if (text) {
       void this.speech.speakText(text);

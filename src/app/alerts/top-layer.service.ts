@@ -12,7 +12,10 @@ import { dismissOn } from '../../ui/dismiss-on';
 import { AppStateService } from '../state/app-state.service';
 import { TopDialogComponent } from './top-dialog.component';
 
-/** How a dialog was closed: "backdrop" for a tap beside it or the back button, else what its content says. */
+/**
+ * How a dialog was closed: "backdrop" for a tap beside it or the back button, "logout" when the login ended, else what
+ * its content says.
+ */
 export interface TopDialogResult {
   readonly role?: string;
   readonly data?: unknown;
@@ -75,7 +78,7 @@ export class TopLayerService {
     this.app.attachView(frame.hostView);
     document.body.append(element);
     this.open.push(dialog);
-    dismissOn(this.appState.isLoggedOn.pipe(filter((isOn) => !isOn)), dialog);
+    dismissOn(this.appState.isLoggedOn.pipe(filter((isOn) => !isOn)), dialog, 'logout');
     void closed.then(() => {
       this.open.splice(this.open.indexOf(dialog), 1);
       frame.destroy();
