@@ -8,6 +8,8 @@ it('sizes the whole app as the driver has stored it, and forgets it with the pre
   const root = document.documentElement;
   const store = TestBed.inject(DeviceStoreService);
   const service = TestBed.inject(FontSizeService);
+  // A fresh install.
+  store.setDevicePreferences(null);
   await service.onReady();
   expect(root.style.fontSize).toBe('');
   expect(store.devicePreferences.value).toBeNull();

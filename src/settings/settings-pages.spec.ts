@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, Observable, of, Subject, throwError } from 'rxjs';
+import { BehaviorSubject, NEVER, Observable, of, Subject, throwError } from 'rxjs';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
@@ -50,11 +50,11 @@ async function turn(bed: FormPageTestBed<object>, selector: string, checked: boo
 describe('GoingHomePage', () => {
   async function open() {
     const bed = openBed<GoingHomePage>();
-    const goingHome = TestBed.inject(GoingHomeService);
-    const send = vi.spyOn(goingHome, 'sendGoingHomeTime').mockResolvedValue();
-    const clear = vi.spyOn(goingHome, 'clearGoingHomeTime').mockResolvedValue();
+    const send = vi.fn((_time: Date) => Promise.resolve());
+    const goingHome = { goingHomeTime: new BehaviorSubject(null), sendGoingHomeTime: send };
+    TestBed.configureTestingModule({ providers: [{ provide: GoingHomeService, useValue: goingHome }] });
     await bed.enter(GoingHomePage);
-    return { bed, send, clear };
+    return { bed, send };
   }
   const pick = async (bed: FormPageTestBed<GoingHomePage>, time: string) => {
     const input = bed.find('#arrivingTime') as HTMLInputElement;
@@ -92,7 +92,6 @@ describe('GoingHomePage', () => {
     properties.setGoingHome.mockReturnValueOnce(answer);
     await pick(bed, '18:00');
     await bed.tap('Save');
-    TestBed.inject(AppStateService);
     bed.hide();
     answer.next();
     answer.complete();

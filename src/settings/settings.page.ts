@@ -145,8 +145,10 @@ export class SettingsPage implements ViewWillEnter, ViewWillLeave {
     toggle.checked = autoDictationReply;
   }
 
-  protected onAutoAcceptChanged(isOn: boolean): Promise<void> {
-    return this.setAutoAccept(isOn);
+  protected async onAutoAcceptChanged(isOn: boolean, toggle: { checked: boolean }): Promise<void> {
+    await this.setAutoAccept(isOn);
+    // The view has not seen a change that failed at once.
+    toggle.checked = !!this.properties().autoAccept?.isActive;
   }
 
   protected async onClearStoredPwd(): Promise<void> {
@@ -194,7 +196,7 @@ export class SettingsPage implements ViewWillEnter, ViewWillLeave {
     } catch (error) {
       this.properties.update((properties) => ({ ...properties, autoAccept: before.autoAccept }));
       const { translatableMessage } = error as Partial<HandledError>;
-      await this.alerts.show({
+      void this.alerts.show({
         message: translatableMessage ? { text: await firstValue(translatableMessage) } : 'error.generic',
         closesOnJobOffer: true,
       });
