@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { alert, logIn, ok, startShift } from './driver.ts';
+import { alert, logIn, startShift } from './driver.ts';
 import { becomePhone } from './phone.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -88,7 +88,7 @@ test('tells the fleet of the home time and the bids that the driver sets', async
   await fleet.take('RAB', { body: { ABR: 4020 } });
 });
 
-test('forgets the password on a phone, and what a tester picks', async ({ page }) => {
+test('keeps the choices made on a phone, until a tester clears them', async ({ page }) => {
   await becomePhone(page);
   await logIn(page);
   await openSettings(page);
