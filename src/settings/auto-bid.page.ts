@@ -4,7 +4,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { FormFrameComponent } from '../app/forms/form-frame.component';
 import { LoggingService } from '../logging/logging.service';
@@ -45,13 +45,14 @@ import { SettingsFormPageBase } from './settings-form-page.base';
     }
   `,
 })
-export class AutoBidPage extends SettingsFormPageBase {
+export class AutoBidPage extends SettingsFormPageBase<AutoBidProperty> {
   override readonly form = new FormGroup({
     enableAutoBidRadiusMode: new FormControl<boolean | null>(null, Validators.required),
     /** In the driver's unit. */
     radius: new FormControl<string | null>(null),
   });
 
+  protected override readonly detail = this.form.controls.radius;
   protected override readonly logger = inject(LoggingService).getLogger('AutoBidPage');
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly autoBid = inject(AutoBidService);
@@ -76,15 +77,6 @@ export class AutoBidPage extends SettingsFormPageBase {
         };
   }
 
-  protected onChanges(isOn: boolean): void {
-    const { radius } = this.form.controls;
-    if (isOn) {
-      radius.enable();
-    } else {
-      radius.disable();
-    }
-  }
-
   async updateAutoBidRadiusSettings(): Promise<void> {
     if (this.form.pristine) {
       return;
@@ -98,23 +90,17 @@ export class AutoBidPage extends SettingsFormPageBase {
     });
   }
 
-  protected override read(): Subscription {
+  protected override read(): Observable<AutoBidProperty | undefined> {
     this.inProgress.set(true);
     this.canSetEnableMode.set(false);
-    return this.driverProperties.autoBid.subscribe({
-      next: (property) => this.fill(property),
-      error: (error: unknown) => {
-        this.logger.warn('read', error);
-        this.hasFailed.set(true);
-      },
-    });
+    return this.driverProperties.autoBid;
   }
 
   private get isModeEnabled(): boolean {
     return !this.canSetEnableMode() || !!this.form.controls.enableAutoBidRadiusMode.value;
   }
 
-  private fill(property: AutoBidProperty | undefined): void {
+  protected override fill(property: AutoBidProperty | undefined): void {
     const { enableAutoBidRadiusMode, radius } = this.form.controls;
     if (property) {
       const [min, max, current] = [property.minRadius, property.maxRadius, property.radius || 0].map(

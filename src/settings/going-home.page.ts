@@ -6,7 +6,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
-import { Subscription } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { FormFrameComponent } from '../app/forms/form-frame.component';
 import { LoggingService } from '../logging/logging.service';
@@ -36,13 +36,14 @@ const timePattern = 'hh:mm A';
   templateUrl: './going-home.page.html',
   styleUrls: ['../app/forms/form-page.css', './settings-form.css'],
 })
-export class GoingHomePage extends SettingsFormPageBase {
+export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
   override readonly form = new FormGroup({
     enableGoHomeMode: new FormControl<boolean | null>(null, Validators.required),
     /** A point in time of today, of which only the time of day counts. */
     arrivingTime: new FormControl<string | null>(null, Validators.required),
   });
 
+  protected override readonly detail = this.form.controls.arrivingTime;
   protected override readonly logger = inject(LoggingService).getLogger('GoingHomePage');
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly goingHome = inject(GoingHomeService);
@@ -53,15 +54,6 @@ export class GoingHomePage extends SettingsFormPageBase {
   protected get currentGoingHomeTime(): string | null {
     const time = this.shiftTime();
     return time && dayjs(time).format(timePattern);
-  }
-
-  protected onChanges(isOn: boolean): void {
-    const { arrivingTime } = this.form.controls;
-    if (isOn) {
-      arrivingTime.enable();
-    } else {
-      arrivingTime.disable();
-    }
   }
 
   async updateGoHomeSettings(): Promise<void> {
@@ -85,17 +77,11 @@ export class GoingHomePage extends SettingsFormPageBase {
     });
   }
 
-  protected override read(): Subscription {
-    return this.driverProperties.goingHome.subscribe({
-      next: (property) => this.fill(property),
-      error: (error: unknown) => {
-        this.logger.warn('read', error);
-        this.hasFailed.set(true);
-      },
-    });
+  protected override read(): Observable<GoingHomeProperty | undefined> {
+    return this.driverProperties.goingHome;
   }
 
-  private fill({ isActive, defaultTime = -1 }: Partial<GoingHomeProperty> = {}): void {
+  protected override fill({ isActive, defaultTime = -1 }: Partial<GoingHomeProperty> = {}): void {
     const { enableGoHomeMode, arrivingTime } = this.form.controls;
     enableGoHomeMode.setValue(isActive ?? null);
     if (defaultTime >= 0) {

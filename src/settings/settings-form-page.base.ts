@@ -1,7 +1,8 @@
 import { Directive, inject, signal } from '@angular/core';
+import { AbstractControl } from '@angular/forms';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Subscription } from 'rxjs';
+import { Observable, Subscription } from 'rxjs';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { FormPageBase } from '../app/forms/form-page-base';
@@ -10,7 +11,7 @@ import { AppStateService } from '../app/state/app-state.service';
 
 /** A page of one setting that the fleet keeps: read each time the page opens, saved once the driver has changed it. */
 @Directive()
-export abstract class SettingsFormPageBase extends FormPageBase implements ViewWillEnter, ViewWillLeave {
+export abstract class SettingsFormPageBase<T> extends FormPageBase implements ViewWillEnter, ViewWillLeave {
   protected readonly errorAlerts = inject(ErrorAlertController);
   protected readonly isSignedOn = inject(AppStateService).isSignedOn;
   private readonly navigation = inject(NavController);
@@ -34,11 +35,29 @@ export abstract class SettingsFormPageBase extends FormPageBase implements ViewW
   protected load(): void {
     this.hasFailed.set(false);
     this.reading?.unsubscribe();
-    this.reading = this.read();
+    this.reading = this.read().subscribe({
+      next: (property) => this.fill(property),
+      error: (error: unknown) => {
+        this.logger?.warn('load', error);
+        this.hasFailed.set(true);
+      },
+    });
   }
 
-  /** Fills the form with what the fleet has. */
-  protected abstract read(): Subscription;
+  /** What the fleet has, or undefined. */
+  protected abstract read(): Observable<T | undefined>;
+  protected abstract fill(property: T | undefined): void;
+
+  /** The field that counts only while the page's switch is on. */
+  protected abstract readonly detail: AbstractControl;
+
+  protected onChanges(isOn: boolean): void {
+    if (isOn) {
+      this.detail.enable();
+    } else {
+      this.detail.disable();
+    }
+  }
 
   /** What the page itself fills in is no change. */
   protected canSave(): boolean {
