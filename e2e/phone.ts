@@ -204,7 +204,7 @@ function installBridge(permission: LocationPermission): void {
     BackgroundModePlugin: ['enable', 'disable', 'disableWebViewOptimizations'],
     Geolocation: ['clearWatch'],
     KeepAwake: ['keepAwake', 'allowSleep'],
-    Keyboard: ['hide'],
+    Keyboard: ['hide', 'setStyle'],
     LocalNotifications: ['createChannel', 'removeDeliveredNotificationsById'],
     NativeAudio: ['preload', 'unload', 'play', 'loop', 'stop'],
     NativeTimerPlugin: ['clearTimers'],
@@ -212,6 +212,8 @@ function installBridge(permission: LocationPermission): void {
     Preferences: ['configure'],
     PushNotifications: ['createChannel', 'register'],
     SplashScreen: ['hide'],
+    StatusBar: ['setBackgroundColor', 'setStyle'],
+    SystemBarPlugin: ['setStatusBarColor'],
     TextToSpeech: ['stop'],
   };
   for (const [plugin, methods] of Object.entries(withoutAnswer)) {

@@ -226,5 +226,9 @@ export const routes: Routes = [
     loadChildren: () => import('../documents/documents.routes').then((m) => m.routes),
   },
   { path: 'profile', canActivate: [LoggedOnGuard], ...nothingHereYet },
-  { path: 'settings', canActivate: [LoggedOnGuard], ...nothingHereYet },
+  {
+    path: 'settings',
+    canActivate: [LoggedOnGuard],
+    loadChildren: () => import('../settings/settings.routes').then((m) => m.settingsRoutes),
+  },
 ];

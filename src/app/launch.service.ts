@@ -5,6 +5,7 @@ import { defer, filter, firstValueFrom, retry } from 'rxjs';
 
 import { Platform } from '../platform/platform';
 import { SplashScreen } from '../platform/splash-screen';
+import { showStoredLook } from '../settings/stored-look';
 import type { ShiftServices } from '../signon/shift-services';
 import { AppRoute } from './routing/app-route';
 import { AppStateService } from './state/app-state.service';
@@ -43,6 +44,7 @@ export class LaunchService implements ShiftServices {
     await this.platform.ready();
     this.appState.setSession({ appStartTimeStamp: new Date() });
     await Promise.all([this.texts.load(), this.loadStoredState()]);
+    await this.attempt(async () => showStoredLook(this.deviceStore.devicePreferences.value));
     this.deviceStore.watchChanges();
     this.appState.session.pipe(filter((session) => !!session?.jwt)).subscribe(() => {
       this.deviceStore.claimActiveJob(this.appState.driverAndFleet);

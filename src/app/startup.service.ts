@@ -20,6 +20,8 @@ import { AppBadgeService } from '../messages/app-badge.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
 import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { QueueListService } from '../queues/queue-list.service';
+import { FontSizeService } from '../settings/font-size.service';
+import { NightModeService } from '../settings/night-mode.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
 import { AlertPresenterService } from './alerts/alert-presenter.service';
@@ -39,6 +41,7 @@ interface StartsAtLaunch {
 
 /** In the order in which they start. Every other service starts when somebody first needs it. */
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
+  NightModeService,
   AlertPresenterService,
   StatusRequestListenerService,
   JobOfferModalService,
@@ -52,6 +55,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,
+  FontSizeService,
   BluetoothMeterService,
   JwtManagerService,
   ChatMessagesService,

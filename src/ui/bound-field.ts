@@ -21,6 +21,11 @@ export abstract class BoundField implements DoCheck {
     return this.control().value;
   });
 
+  protected readonly isDisabled = computed(() => {
+    this.events();
+    return this.control().disabled;
+  });
+
   protected readonly hasError = computed(() => {
     this.events();
     return this.control().invalid && this.control().touched;

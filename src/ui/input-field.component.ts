@@ -40,6 +40,8 @@ export class InputFieldComponent extends BoundField {
   readonly min = input<string>();
   readonly max = input<string>();
   readonly uppercase = input(false);
+  /** Which keyboard the phone shows, by the native names. */
+  readonly inputmode = input<string>();
   /** What a password manager or the keyboard may fill in, by the native names. */
   readonly autocomplete = input<string>();
   readonly showHidePasswordIcon = input(false);

@@ -90,6 +90,7 @@ export class DeviceStoreService {
 
   /** What is still needed of the last job. */
   readonly previousJob = shown(this.items.PREVIOUS_JOB);
+  readonly clearPreviousJob = clearer(this.items.PREVIOUS_JOB);
 
   /** The newest chat messages, newest first. */
   readonly chatMessages = shown(this.items.CHAT_MESSAGES);

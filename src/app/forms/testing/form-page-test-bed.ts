@@ -51,6 +51,11 @@ export class FormPageTestBed<Page extends object> {
     await this.fixture.whenStable();
   }
 
+  /** Another page takes its place. */
+  hide(): void {
+    (this.fixture?.componentInstance as { ionViewWillLeave?(): void }).ionViewWillLeave?.();
+  }
+
   /** Closes the page for good. */
   leave(): void {
     this.fixture?.destroy();
