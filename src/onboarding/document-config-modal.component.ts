@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, OnInit, output, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, OnInit, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -92,7 +92,10 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
 
   constructor() {
     super();
-    inject(DestroyRef).onDestroy(() => this.keepDraft());
+    effect(() => {
+      this.formEvents();
+      this.keepDraft();
+    });
   }
 
   ngOnInit(): void {

@@ -172,6 +172,11 @@ export class PersonalDetailsPage extends OnboardingFormPage {
   }
 
   private async save(session: Session): Promise<void> {
+    const driver = this.onboardingDriver();
+    if (!driver) {
+      // Empty fields would overwrite what the fleet knows.
+      throw this.failure('error.generic');
+    }
     const { fullName, email, dob, driverImage, disabilities, ...others } = this.form.getRawValue();
     const { kinFullName, kinPhone, kinRelation, kinEmail, kinAddress, kinPostcode } = others;
     const chosen = others.addressSelector ? this.search.selectedAddress : null;
@@ -197,7 +202,7 @@ export class PersonalDetailsPage extends OnboardingFormPage {
               latitude: chosen.latitude,
               longitude: chosen.longitude,
             }
-          : this.onboardingDriver()?.homeAddressObj,
+          : driver.homeAddressObj,
       }),
     );
     await firstValue(this.registration.sendDetails({ email }));

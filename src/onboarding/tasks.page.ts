@@ -55,6 +55,10 @@ export class TasksPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
 
   ionViewWillEnter(): void {
     this.isHere = true;
+    if (!this.appState.onboardingDriver.value) {
+      // They may be another driver's.
+      this.tasks.set([]);
+    }
     void this.loadTasks(true);
   }
 

@@ -167,11 +167,8 @@ export class UploadYourDocumentsPage extends FormPageBase {
     }
     this.showHandedIn(slot, entered, saved.currentDoc.docID);
     this.openSlot.set(null);
-    // The form keeps what it holds as it goes.
-    setTimeout(() => {
-      this.drafts.forget(key);
-      this.drafts.forget(`${key}/docID`);
-    });
+    this.drafts.forget(key);
+    this.drafts.forget(`${key}/docID`);
     await this.refresh();
   }
 
