@@ -53,7 +53,8 @@ test.describe('in the app of one fleet', () => {
     await button(page, 'Continue').click();
     await field(page, 'Confirmation code').fill('123456');
     await shoot(page, 'recovery-code');
-    await button(page, 'Continue').click();
+    // The page before has the same button, and takes a moment to go.
+    await page.locator('app-verify-code').getByRole('button', { name: 'Continue' }).click();
     await field(page, 'Enter your password').fill('secret1');
     await field(page, 'Repeat your password').fill('secret1');
     await shoot(page, 'recovery-new');
