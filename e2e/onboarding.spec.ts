@@ -93,6 +93,7 @@ test('takes a newcomer from the first task into the fleet', async ({ fleet, page
   await expect(page.locator('app-document-files img')).toBeVisible();
   await shoot(page, 'onboarding-document');
   await button(page, 'Close').last().click();
+  await expect(badge).toContainText('Not sent yet');
   await badge.click();
   await expect(page.locator('app-document-files img')).toBeVisible();
 

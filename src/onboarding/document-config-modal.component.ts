@@ -30,7 +30,6 @@ export interface EnteredDocument {
 interface Draft {
   readonly entries: object;
   readonly files: readonly DocumentFile[];
-  readonly isEditMode: boolean;
 }
 
 const text = () => new FormControl('', { nonNullable: true });
@@ -118,7 +117,7 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
       this.form.patchValue(draft.entries);
       this.form.markAsDirty();
       this.files.set(draft.files);
-      this.isEditMode.set(draft.isEditMode);
+      this.isEditMode.set(true);
     }
   }
 
@@ -184,7 +183,6 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
       const draft: Draft = {
         entries: this.form.getRawValue(),
         files: this.files(),
-        isEditMode: this.isEditMode(),
       };
       this.drafts.keep(this.slot().key, draft);
     }

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import type { DocumentSlot } from './model/document-slots';
@@ -15,7 +16,7 @@ const icons: Partial<Record<string, string>> = {
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
   selector: 'driver-document-card',
-  imports: [SvgIconComponent],
+  imports: [SvgIconComponent, TranslatePipe],
   template: `
     <svg-icon [name]="icon()" />
     <span class="text">
@@ -24,7 +25,9 @@ const icons: Partial<Record<string, string>> = {
         <span>{{ value }}</span>
       }
     </span>
-    @if (slot().document; as document) {
+    @if (isUnsent()) {
+      <span class="badge">{{ 'signup.onboarding.notSent' | translate }}</span>
+    } @else if (slot().document; as document) {
       @if (document.status) {
         <span class="badge">{{ document.status }}</span>
       } @else {
@@ -88,8 +91,10 @@ const icons: Partial<Record<string, string>> = {
 })
 export class DriverDocumentCardComponent {
   readonly slot = input.required<DocumentSlot>();
+  /** The driver has begun with it, and the fleet does not have it yet. */
+  readonly isUnsent = input(false);
 
   protected readonly Status = OnboardingDocumentStatus;
-  protected readonly status = computed(() => this.slot().document?.status);
+  protected readonly status = computed(() => (this.isUnsent() ? undefined : this.slot().document?.status));
   protected readonly icon = computed(() => icons[this.slot().template.type] ?? 'group');
 }

@@ -113,6 +113,10 @@ export class UploadYourDocumentsPage extends FormPageBase {
     }
   }
 
+  protected isUnsent({ key }: DocumentSlot): boolean {
+    return this.drafts.read(key) !== undefined;
+  }
+
   protected async open(slot: DocumentSlot): Promise<void> {
     const { document, vehicleId } = slot;
     const files =
