@@ -31,6 +31,7 @@ const quiet: Switches = {
   offerAfterSeconds: 8,
   talk: false,
   moveUpSeconds: 0,
+  approveAfterSeconds: 45,
   tokenSeconds: 12 * 3600,
   acknowledgementLevel: 0,
 };

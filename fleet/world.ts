@@ -21,6 +21,8 @@ export interface Switches {
   talk: boolean;
   /** How often the queues move up; never when 0. */
   moveUpSeconds: number;
+  /** How long a new driver who has handed in everything waits to be taken on. */
+  approveAfterSeconds: number;
   /** How long a session token is good for. */
   tokenSeconds: number;
   /** Told at sign-on; above 0 the app waits for an answer to a street hire. */

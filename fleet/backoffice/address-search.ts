@@ -11,7 +11,10 @@ export const addressSearch: Service = {
   results: codeAlone,
   verbs: {
     match: ({ body }) => {
-      const words = asText(body['match']).toLowerCase().split(/\s+/);
+      // "12, AB4 2LL" finds house number 12 of that postcode.
+      const words = asText(body['match'])
+        .toLowerCase()
+        .split(/[\s,]+/);
       const results = places
         .filter((place) => words.every((word) => nameOf(place).toLowerCase().includes(word)))
         .slice(0, asNumber(body['max']) ?? 20)

@@ -1,8 +1,8 @@
-import { documentTypes } from './document-seeds.ts';
+import { documentTypes, type StoredDocument } from './document-seeds.ts';
 import { documentLists } from './documents.ts';
-import { Membership, type Driver, type Vehicle } from '../data/accounts.ts';
+import { Membership, type Driver, type FleetMembership, type Vehicle } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
-import { asText, isFields, type Fields } from '../values.ts';
+import { asNumber, asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { codeAndText, type Service, type Session } from './service.ts';
 
@@ -33,30 +33,42 @@ export function administration(world: World): Service {
 
   const driverFields = (session: Session): Fields => {
     const { driver, fleet } = session;
-    const membership = fleet?.membership ?? Membership.active;
+    const { documents } = world.portal.of(driver.driverUserID, fleet?.fleetID ?? 0);
+    const vehicles = world.accounts.vehiclesOf(driver, fleet?.fleetID);
+    const tasks = tasksOf(driver, fleet?.licenceAuthority, vehicles, documents);
+    if (fleet?.membership === Membership.onboarding) {
+      takeOn(fleet, [...Object.values(tasks), vehicles.some(isDescribed)].every(Boolean));
+    }
     return {
       driverId: driver.driverUserID,
       fullName: driver.fullname,
       email: driver.email,
       dob: driver.dob,
       mugshot: driver.mugshot,
-      membership,
-      licenceAuthority: 'NBC',
+      membership: fleet?.membership ?? Membership.active,
+      licenceAuthority: fleet?.licenceAuthority,
+      disabilities: driver.disabilities,
       homeAddressObj: {
         address: driver.address,
         postcode: driver.postcode,
-        latitude: null,
-        longitude: null,
+        latitude: driver.latitude ?? null,
+        longitude: driver.longitude ?? null,
       },
       homeNumber: driver.homeTelNo,
       mobileNumber: driver.phone,
       nextOfKinObj: driver.nextOfKin,
-      onboarding: { tasks: tasksOf(driver, membership) },
-      documentOwnerVehiclesEx: world.accounts
-        .vehiclesOf(driver, fleet?.fleetID)
-        .map((vehicle) => vehicleFields(session, vehicle)),
+      onboarding: { tasks },
+      documentOwnerVehiclesEx: vehicles.map((vehicle) => vehicleFields(session, vehicle)),
       ...documentsOf(session),
     };
+  };
+
+  const takeOn = (membership: FleetMembership, isComplete: boolean): void => {
+    membership.completeSince = isComplete ? (membership.completeSince ?? Date.now()) : undefined;
+    const { completeSince = Infinity } = membership;
+    if (Date.now() - completeSince >= world.switches.approveAfterSeconds * 1000) {
+      membership.membership = Membership.active;
+    }
   };
 
   const find = (session: Session, vehicleID: unknown): Vehicle => {
@@ -81,7 +93,7 @@ export function administration(world: World): Service {
         const changes = isFields(body['driver']) ? body['driver'] : {};
         const address = isFields(changes['homeAddressObj']) ? changes['homeAddressObj'] : {};
         const set = (
-          key: 'fullname' | 'email' | 'dob' | 'mugshot' | 'address' | 'postcode',
+          key: 'fullname' | 'email' | 'dob' | 'mugshot' | 'address' | 'postcode' | 'disabilities',
           value: unknown,
         ) => {
           if (value !== undefined) {
@@ -94,6 +106,17 @@ export function administration(world: World): Service {
         set('mugshot', changes['mugshot']);
         set('address', address['address']);
         set('postcode', address['postcode']);
+        set('disabilities', changes['disabilities']);
+        if (changes['homeAddressObj'] !== undefined) {
+          session.driver.latitude = asNumber(address['latitude']);
+          session.driver.longitude = asNumber(address['longitude']);
+        }
+        if (changes['nextOfKinObj'] !== undefined) {
+          session.driver.nextOfKin = changes['nextOfKinObj'];
+        }
+        if (session.fleet && changes['licenceAuthority'] !== undefined) {
+          session.fleet.licenceAuthority = asText(changes['licenceAuthority']);
+        }
         return { driver: driverFields(session) };
       },
       vehicleOnboardCreate: ({ body }, session) => {
@@ -145,16 +168,30 @@ export const vehicleRegistry: Service = {
   },
 };
 
-function tasksOf(driver: Driver, membership: Membership): Fields {
-  const documents = membership !== Membership.onboarding;
+const isDescribed = ({ make, model, colour }: Vehicle): boolean => !!(make && model && colour);
+
+/** What a driver has given the fleet of all that it asks for. */
+function tasksOf(
+  driver: Driver,
+  licenceAuthority: string | undefined,
+  vehicles: readonly Vehicle[],
+  documents: readonly StoredDocument[],
+): Fields {
+  const hasAll = (isVehicle: boolean, vehicleID: number): boolean =>
+    documentTypes
+      .filter((type) => type.isVehicle === isVehicle)
+      .every(({ name }) =>
+        documents.some((document) => document.name === name && document.vehicleID === vehicleID),
+      );
   return {
     fullName: driver.fullname !== '',
     dob: driver.dob !== '',
     email: driver.email !== '',
+    mugshot: driver.mugshot !== '',
     homeAddress: driver.address !== '',
-    licenceAuthority: documents,
-    driverDocs: documents,
-    vehicleDocs: documents,
+    licenceAuthority: !!licenceAuthority,
+    driverDocs: hasAll(false, 0),
+    vehicleDocs: vehicles.length > 0 && vehicles.every(({ vehicleID }) => hasAll(true, vehicleID)),
   };
 }
 

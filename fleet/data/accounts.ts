@@ -35,6 +35,10 @@ export interface FleetMembership {
   lastLogin: string;
   /** The vehicles that the fleet lets this driver drive. */
   vehicleIDs: number[];
+  /** Short name of the authority that licenses the driver. */
+  licenceAuthority?: string;
+  /** Since when a new driver waits to be taken on, with everything handed in. */
+  completeSince?: number;
 }
 
 export interface Driver {
@@ -50,6 +54,9 @@ export interface Driver {
   homeTelNo: string;
   mugshot: string;
   nextOfKin?: unknown;
+  disabilities?: string;
+  latitude?: number;
+  longitude?: number;
   fleets: FleetMembership[];
 }
 

@@ -113,11 +113,11 @@ export const routes: Routes = [
     path: 'new/forgotten-password/reset-password/:phone/:code',
     loadComponent: () => import('../password/reset-password.page').then((m) => m.ResetPasswordPage),
   },
-  { path: 'new/onboarding/tasks', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'new/onboarding/tasks/0', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'new/onboarding/tasks/1', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'new/onboarding/tasks/2', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'new/onboarding/tasks/3', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'new/onboarding/tasks',
+    canActivate: [LoggedOnGuard],
+    loadChildren: () => import('../onboarding/onboarding.routes').then((m) => m.onboardingRoutes),
+  },
 
   {
     path: 'home',

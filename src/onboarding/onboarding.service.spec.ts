@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { newSession, Session } from '../app/state/session';
@@ -22,10 +23,17 @@ describe('OnboardingService', () => {
     mugshot: 'abc',
     documentOwnerVehiclesEx: [{ VehicleId: 1 }],
   };
+  const alerts = { show: vi.fn(() => Promise.resolve({ closed: new Promise(() => undefined) })) };
   let state: AppStateService;
 
   beforeEach(() => {
-    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: AlertPresenterService, useValue: alerts },
+      ],
+    });
     state = TestBed.inject(AppStateService);
     state.setSession(session);
   });
@@ -67,5 +75,33 @@ describe('OnboardingService', () => {
   ])('keeps nothing of %s', async (_, reply, meanwhile) => {
     await getDriver(reply, meanwhile);
     expect([state.onboardingDriver.value, state.onboardingVehicles.value]).toEqual([null, null]);
+  });
+
+  it.each<[string, () => void]>([
+    ['a logout', () => state.clearSession()],
+    [
+      'the login of another driver',
+      () => {
+        TestBed.inject(DeviceStoreService).setUser({ id: 32 });
+        state.setSession({ jwt: 'other' });
+      },
+    ],
+    ['the login to another fleet', () => state.setSession({ fleet: { fleetID: 8 } as Fleet })],
+  ])('forgets the driver with %s', async (_, change) => {
+    TestBed.inject(DeviceStoreService).setUser({ id: 31 });
+    await getDriver({ errorCode: 0, driver });
+    state.setSession({ urlDvla: 'https://registry.example' });
+    expect(state.onboardingDriver.value).toEqual(driver);
+    change();
+    expect([state.onboardingDriver.value, state.onboardingVehicles.value]).toEqual([null, null]);
+  });
+
+  it('leaves one alert open, however often the tasks cannot be had', async () => {
+    state.clearSession();
+    const service = TestBed.inject(OnboardingService);
+    await service.getAllTasks();
+    const tasks = await service.getAllTasks();
+    expect(tasks.map(({ id }) => id)).toEqual(['0', '1', '3']);
+    expect(alerts.show).toHaveBeenCalledExactlyOnceWith({ message: 'error.genericOnboarding' });
   });
 });

@@ -34,6 +34,9 @@ export class AppStateService {
     onboardingVehicles: new OrderedSubject<readonly OnboardingVehicle[] | null>(null),
   };
 
+  /** Whose onboarding is held. */
+  private onboardingOwner = '';
+
   /** Null once logged out. */
   readonly session: ObservableValue<Session | null> = this.states.session;
   readonly isLoggedOn = derivedValue(this.session, (session) => !!session?.jwt, distinctUntilChanged());
@@ -85,10 +88,14 @@ export class AppStateService {
   /** Changes the given fields of the session, or starts one. */
   setSession(changes: Partial<Session>): void {
     this.states.session.next(changes);
+    if (this.onboardingOwner !== String(this.driverAndFleet)) {
+      this.clearOnboarding();
+    }
   }
 
   clearSession(): void {
     this.states.session.clear();
+    this.clearOnboarding();
   }
 
   setDriverStatus(changes: DriverStateChanges): void {
@@ -128,11 +135,20 @@ export class AppStateService {
   }
 
   setOnboardingDriver(driver: OnboardingDriver): void {
+    this.onboardingOwner = String(this.driverAndFleet);
     this.states.onboardingDriver.next(driver);
   }
 
   setOnboardingVehicle(vehicles: readonly OnboardingVehicle[]): void {
+    this.onboardingOwner = String(this.driverAndFleet);
     this.states.onboardingVehicles.next(vehicles);
+  }
+
+  private clearOnboarding(): void {
+    if (this.onboardingDriver.value || this.onboardingVehicles.value) {
+      this.states.onboardingDriver.next(null);
+      this.states.onboardingVehicles.next(null);
+    }
   }
 
   private get developerOptions(): DevicePreferences {

@@ -11,7 +11,7 @@ export enum OnboardingDocumentStatus {
 export interface OnboardingDocument {
   readonly documentID: number;
   /** The code of the kind of document. */
-  readonly type: number;
+  readonly type: string;
   readonly name: string;
   readonly value?: string;
   readonly status: OnboardingDocumentStatus;

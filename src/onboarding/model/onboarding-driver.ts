@@ -41,7 +41,7 @@ export interface OnboardingDriver extends DocumentLists {
   readonly fullName?: string;
   readonly email?: string;
   /** ISO 8601; the part before "T" is the date. */
-  readonly dob?: string;
+  readonly dob?: string | null;
   readonly disabilities?: string;
   /** The photo as base64 JPEG, with or without the prefix of a data address. */
   readonly mugshot?: string;

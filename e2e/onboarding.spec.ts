@@ -1,0 +1,143 @@
+import type { Page } from '@playwright/test';
+
+import { button, confirm } from './documents.ts';
+import { alert, ok } from './driver.ts';
+import { askew, photograph } from './photograph.ts';
+import { expect, shoot, test } from './road.ts';
+
+test.use({ baseURL: ({ fleetUrl }, use) => use(fleetUrl.replace('localhost', 'citycars.localhost')) });
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const card = (page: Page, title: string) => page.getByRole('button', { name: title });
+
+async function signUp(page: Page): Promise<void> {
+  await page.goto('/');
+  await field(page, 'Enter your phone number').fill('07700 900123');
+  await field(page, 'Enter your password').fill('secret1');
+  await field(page, 'Repeat your password').fill('secret1');
+  await button(page, 'Continue').click();
+  await page.getByPlaceholder('0').first().click();
+  await page.keyboard.type('1234');
+  await button(page, 'Continue').click();
+  await expect(page.getByRole('heading', { name: 'Your Tasks' })).toBeVisible();
+}
+
+/** Taken with the phone's camera. */
+async function takePhoto(page: Page): Promise<void> {
+  const buffer = await photograph(page, askew);
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Take Photo').click();
+  await (await chooser).setFiles({ name: 'me.jpg', mimeType: 'image/jpeg', buffer });
+}
+
+test('takes a newcomer from the first task into the fleet', async ({ fleet, page }) => {
+  await page.clock.install();
+  await signUp(page);
+  await expect(page.getByText('You have 3 tasks outstanding, complete your onboarding')).toBeVisible();
+  await shoot(page, 'onboarding-tasks');
+
+  // The vehicle is stored, its details are not: the next attempt sends only these.
+  await card(page, 'Your vehicle details').click();
+  await field(page, 'Vehicle Registration').pressSequentially('ab12 xyz');
+  await expect(field(page, 'Vehicle Registration')).toHaveValue('AB12 XYZ');
+  await button(page, 'Search').click();
+  await expect(field(page, 'Make')).toHaveValue('Skoda');
+  await shoot(page, 'onboarding-vehicle');
+  await fleet.refuse('updateVehicle', 4);
+  await button(page, 'Complete').click();
+  await confirm(page, 'Something went wrong');
+  await fleet.take('vehicleOnboardCreate', { body: { registrationNumber: 'AB12 XYZ' } });
+  await fleet.take('updateVehicle');
+  await button(page, 'Complete').click();
+  await fleet.take('updateVehicle', { body: { vehicle: { make: 'Skoda', colour: 'Blue' } } });
+  await expect(card(page, 'Your vehicle details')).toContainText('Completed');
+  await fleet.expectNone('vehicleOnboardCreate', 200);
+
+  await card(page, 'Your personal details').click();
+  await field(page, 'Full Name').first().fill('Jo Smith');
+  await field(page, 'Email').fill('jo@example.com');
+  await page.getByLabel('Date of birth').fill('1990-05-17');
+  // A look at the list costs nothing of what was typed.
+  await button(page, 'Close').click();
+  await card(page, 'Your personal details').click();
+  await expect(field(page, 'Email')).toHaveValue('jo@example.com');
+  await button(page, 'Upload Image').click();
+  await takePhoto(page);
+  await expect(button(page, 'Change Image')).toBeVisible();
+  await field(page, 'House Number').fill('12');
+  await field(page, 'Postcode').fill('AB4 2LL');
+  await button(page, 'Lookup address').click();
+  await page.getByLabel('Use lookup above').selectOption('12 Lighthouse Lane, AB4 2LL');
+  await shoot(page, 'onboarding-personal');
+  await button(page, 'Complete').click();
+  await fleet.take('updateDriver', {
+    body: {
+      driver: { dob: '1990-05-17T00:00:00.000Z', homeAddressObj: { postcode: 'AB4 2LL', latitude: 51.4861 } },
+    },
+  });
+  await fleet.take('setdetails', { body: { demographic: { email: 'jo@example.com' } } });
+  await expect(card(page, 'Your personal details')).toContainText('Completed');
+  await expect(page.getByText('You have 1 tasks outstanding')).toBeVisible();
+  await shoot(page, 'onboarding-tasks-one-left');
+
+  await card(page, 'Upload your documents').click();
+  await page.getByLabel('Set licence authority').selectOption('Harbour District Council');
+  await fleet.take('updateDriver', { body: { driver: { licenceAuthority: 'HDC' } } });
+  await shoot(page, 'onboarding-documents');
+  const badge = page.getByRole('button', { name: /^Badge/ });
+  await badge.click();
+  await field(page, 'Document Reference').fill('B-77');
+  await page.getByLabel('Expiry Date').fill('2027-03-31');
+  await button(page, 'Add more files').click();
+  await takePhoto(page);
+  await expect(page.locator('app-document-files img')).toBeVisible();
+  await shoot(page, 'onboarding-document');
+  await button(page, 'Close').last().click();
+  await expect(badge).toContainText('Not sent yet');
+  await badge.click();
+  await expect(page.locator('app-document-files img')).toBeVisible();
+
+  await fleet.refuse('uploaddocument', 3);
+  await button(page, 'Save').click();
+  await confirm(page, 'Something went wrong');
+  await fleet.take('updatedocument', { body: { docID: 0, name: 'Badge', value: 'B-77' } });
+  await fleet.take('uploaddocument');
+  await button(page, 'Save').click();
+  const expiry = Date.UTC(2027, 2, 31, 22, 59, 59) / 1000;
+  await fleet.take('updatedocument', { body: { docID: 1, expiry } });
+  await fleet.take('uploaddocument', { body: { docID: 1, pageCount: 1 } });
+  await expect(badge).toContainText('Needs Approval');
+  await shoot(page, 'onboarding-documents-one');
+
+  await badge.click();
+  await expect(page.getByLabel('Expiry Date')).toHaveValue('2027-03-31');
+  await button(page, 'Replace Document').click();
+  await button(page, 'Close').last().click();
+
+  for (const name of ['Driving Licence', 'Medical', 'Knowledge', 'MOT', 'Insurance', 'Meter']) {
+    await page.getByRole('button', { name: new RegExp(`^${name}`) }).click();
+    await field(page, 'Document Reference').fill('1');
+    await page.getByLabel('Expiry Date').fill('2030-01-31');
+    await button(page, 'Save').click();
+    await expect(page.getByRole('button', { name: new RegExp(`^${name}`) })).toContainText('Needs Approval');
+  }
+  await button(page, 'Close').click();
+  await expect(page.getByText('Everything is handed in.')).toBeVisible();
+  await shoot(page, 'onboarding-tasks-done');
+
+  await fleet.switches({ approveAfterSeconds: 0 });
+  await page.clock.runFor(61_000);
+  await expect(button(page, 'Start Shift')).toBeVisible();
+});
+
+test('tells once that the fleet does not answer', async ({ fleet, page }) => {
+  await page.clock.install();
+  await signUp(page);
+  await fleet.refuse('getDriver', 4, '', 20);
+  for (let poll = 0; poll < 3; poll++) {
+    await page.clock.runFor(61_000);
+  }
+  await expect(alert(page)).toHaveCount(1);
+  await ok(page).click();
+  await expect(alert(page)).toHaveCount(0);
+});

@@ -1,0 +1,100 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+import { SvgIconComponent } from '../ui/svg-icon.component';
+import type { DocumentSlot } from './model/document-slots';
+import { OnboardingDocumentStatus } from './model/onboarding-document';
+
+const icons: Partial<Record<string, string>> = {
+  DOC_DRIVER_BADGE_NO: 'badge',
+  DOC_DRIVER_DRIVING_LICENCE_NO: 'car',
+  DOC_DRIVER_CRB_DISCLOSURE_NO: 'disclosure',
+  DOC_VEHICLE_INSURANCE_COMPANY: 'insurance',
+};
+
+/** One document that the fleet requires, or the place for it. The page puts it into a button. */
+@Component({
+  // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
+  selector: 'driver-document-card',
+  imports: [SvgIconComponent, TranslatePipe],
+  template: `
+    <svg-icon [name]="icon()" />
+    <span class="text">
+      <b>{{ slot().template.name }}</b>
+      @if (slot().document?.value; as value) {
+        <span>{{ value }}</span>
+      }
+    </span>
+    @if (isUnsent()) {
+      <span class="badge">{{ 'signup.onboarding.notSent' | translate }}</span>
+    } @else if (slot().document; as document) {
+      @if (document.status) {
+        <span class="badge">{{ document.status }}</span>
+      } @else {
+        <svg-icon name="edit" />
+      }
+    } @else {
+      <svg-icon name="camera" />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--app-space-3);
+      min-height: calc(64px * var(--app-scale));
+      padding: var(--app-space-2) var(--app-space-4);
+      border: 1.5px solid var(--app-outline);
+      border-radius: var(--app-radius-m);
+      background: var(--app-surface);
+      color: var(--app-text);
+      text-align: start;
+    }
+
+    .text {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+
+    .badge {
+      padding: 2px var(--app-space-3);
+      border-radius: 99px;
+      background: var(--app-notice);
+      color: var(--app-on-notice);
+      font-size: var(--app-text-s);
+      font-weight: 600;
+    }
+
+    :host(.pending) {
+      background: var(--ion-color-medium);
+      color: var(--ion-color-medium-contrast);
+    }
+
+    :host(.approved) {
+      background: var(--ion-color-primary);
+      color: var(--ion-color-primary-contrast);
+    }
+
+    :host(.rejected) {
+      background: var(--ion-color-danger);
+      color: var(--ion-color-danger-contrast);
+    }
+  `,
+  host: {
+    '[class.pending]': 'status() === Status.PENDING',
+    '[class.approved]': 'status() === Status.APPROVED',
+    '[class.rejected]': 'status() === Status.REJECTED',
+  },
+})
+export class DriverDocumentCardComponent {
+  readonly slot = input.required<DocumentSlot>();
+  /** The driver has begun with it, and the fleet does not have it yet. */
+  readonly isUnsent = input(false);
+
+  protected readonly Status = OnboardingDocumentStatus;
+  protected readonly status = computed(() => (this.isUnsent() ? undefined : this.slot().document?.status));
+  protected readonly icon = computed(() => icons[this.slot().template.type] ?? 'group');
+}
