@@ -66,7 +66,10 @@ export class AddCardPage extends FormPageBase implements ViewDidEnter, ViewWillL
   protected readonly failure = signal('');
   protected readonly canPay = computed(
     () =>
-      this.isFormValid() && !this.isLoading() && !this.isSending() && !Object.values(this.errors()).some(Boolean),
+      this.isFormValid() &&
+      !this.isLoading() &&
+      !this.isSending() &&
+      !Object.values(this.errors()).some(Boolean),
   );
 
   private readonly numberPlace = viewChild.required<ElementRef<HTMLElement>>('number');

@@ -139,7 +139,11 @@ export class BalancePaymentService {
     const isBack = fromEvent<MessageEvent>(window, 'message').pipe(
       filter(({ data, origin }) => data === '3DS-authentication-complete' && origin === location.origin),
     );
-    const isOver = merge(this.financial.cc3dsecurePopupDismissed.pipe(filter(Boolean)), isBack, this.pageLeft);
+    const isOver = merge(
+      this.financial.cc3dsecurePopupDismissed.pipe(filter(Boolean)),
+      isBack,
+      this.pageLeft,
+    );
     const closing = isOver.subscribe(() => void this.dialog.dismiss());
     try {
       await this.dialog.present();
