@@ -83,8 +83,8 @@ export async function measureRest(browser: Browser, app: string): Promise<RestFi
   const { sent, redraws, work } = await rest();
   const { config } = await fleet.state();
   await stop();
-  // The counts of the queues, the position, and whether the link still answers.
-  const asked = hour / Number(config.QUR) + hour / Number(config.GRF) + hour / minute;
+  // The counts of the queues, the position, whether the link still answers, and what the control centre has written.
+  const asked = hour / Number(config.QUR) + hour / Number(config.GRF) + hour / minute + hour / minute;
   return { messages: sent - asked, redraws, work: work - signedOff.work };
 }
 

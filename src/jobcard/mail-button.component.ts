@@ -22,13 +22,11 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
     </button>
     @if (isActive()) {
       <div class="backdrop">
-        @defer (on immediate) {
-          <app-chat-messages-modal
-            [jobId]="jobId()"
-            [jobProgression]="jobProgression()"
-            (backgroundTapped)="backdropTapped()"
-          />
-        }
+        <app-chat-messages-modal
+          [jobId]="jobId()"
+          [jobProgression]="jobProgression()"
+          (backgroundTapped)="backdropTapped()"
+        />
       </div>
     }
   `,

@@ -3,7 +3,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 
 import english from '../../assets/i18n/en.json';
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { LinkOutage } from '../../dispatch/socket/link-outage';
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
@@ -23,7 +23,7 @@ describe('ErrorAlertController', () => {
       providers: [
         provideTranslateService(),
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
-        { provide: WebsocketService, useValue: { error: outage } },
+        { provide: LinkOutage, useValue: { problem: outage } },
         { provide: LocalNotices, useValue: notices },
       ],
     });

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { LinkOutage } from '../../dispatch/socket/link-outage';
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
@@ -18,7 +18,7 @@ export class ErrorAlertController {
   private readonly texts = inject(AlertTexts);
   private readonly notices = inject(LocalNotices);
   private readonly isSignedOn = inject(AppStateService).isSignedOn;
-  private readonly outage = inject(WebsocketService).error;
+  private readonly outage = inject(LinkOutage).problem;
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
 
   /**

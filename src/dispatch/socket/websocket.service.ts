@@ -17,6 +17,7 @@ import { AnyMsg, Msg } from '../messages/msg';
 import { WsMsg } from '../messages/ws-msg';
 import { openBrowserConnection } from './browser-connection';
 import { LinkProblem, OpenConnection } from './connection';
+import { LinkOutage } from './link-outage';
 import { MessageFilter, OutgoingMessage } from './message-filter';
 import { openNativeConnection } from './native-connection';
 import { ReconnectingSocket } from './reconnecting-socket';
@@ -85,7 +86,7 @@ export class WebsocketService {
   private readonly openConnection = inject(OPEN_CONNECTION);
 
   private readonly messages = new Subject<AnyMsg>();
-  private readonly problem = new BehaviorSubject<LinkProblem | null>(null);
+  private readonly problem = inject(LinkOutage).problem;
   private readonly state = new BehaviorSubject(LinkState.CLOSED);
   private readonly reopens = new Subject<void>();
 
