@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
@@ -102,6 +103,12 @@ function serviceFor(site: Site, path: string): Respond | undefined {
   }
   if (path.startsWith('/logging/api/')) {
     return (request) => log(site, path.slice('/logging/api/'.length), request);
+  }
+  if (path === '/bank/card-fields.js') {
+    return async () => ({
+      type: 'text/javascript; charset=utf-8',
+      content: await readFile(new URL('../bank/card-fields.js', import.meta.url)),
+    });
   }
   if (path === '/bank') {
     return async (request) => {

@@ -216,9 +216,21 @@ export const routes: Routes = [
     canActivate: [LoggedOnGuard],
     loadComponent: () => import('../earnings/history/history.page').then((m) => m.HistoryPage),
   },
-  { path: 'payment', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'financial-payment', canActivate: [LoggedOnGuard], ...notHereYet },
-  { path: 'add-card', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'payment',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../finances/financial.page').then((m) => m.FinancialPage),
+  },
+  {
+    path: 'financial-payment',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../finances/financial-payment.page').then((m) => m.FinancialPaymentPage),
+  },
+  {
+    path: 'add-card',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../finances/add-card.page').then((m) => m.AddCardPage),
+  },
 
   {
     path: 'profile/documents',

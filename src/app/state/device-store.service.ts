@@ -25,6 +25,7 @@ import type {
   ShortBreak,
   SinBinEntry,
   StoredUser,
+  UnsettledCharge,
 } from './stored-records';
 
 /** Each item under its storage key, in the order in which they are loaded. */
@@ -49,6 +50,7 @@ const createItems = () => ({
   PAX_REG_MESSAGES: item<readonly PaxRegMessage[]>(),
   NEXT_NPS_SURVEY_TIME: item<number>(),
   SUMUP_MERCHANT_FINGERPRINT: item<string>(),
+  UNSETTLED_CHARGES: item<PerDriverAndFleet<UnsettledCharge>>(),
 });
 
 type StoreKey = keyof ReturnType<typeof createItems>;
@@ -144,6 +146,9 @@ export class DeviceStoreService {
 
   readonly sumupMerchantFingerprint = shown(this.items.SUMUP_MERCHANT_FINGERPRINT);
   readonly setSumupMerchantFingerprint = setter(this.items.SUMUP_MERCHANT_FINGERPRINT);
+
+  readonly unsettledCharges = shown(this.items.UNSETTLED_CHARGES);
+  readonly setUnsettledCharges = setter(this.items.UNSETTLED_CHARGES);
 
   /** Makes this the active job, as it is: an accepted offer, a street hire, or the job merged with a server's update. */
   setActiveJob(job: ActiveJob): void {

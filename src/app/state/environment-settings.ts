@@ -46,6 +46,8 @@ export interface EnvironmentSettings {
    */
   readonly ticketEpoch: string;
   readonly ticketWeights: readonly number[];
+  /** Stands in for the card processor's script; empty for the real one. */
+  readonly cardProcessorScript: string;
 }
 
 export const environmentDefaults: EnvironmentSettings = {
@@ -83,4 +85,5 @@ export const environmentDefaults: EnvironmentSettings = {
   testUserPhoneNo: '',
   ticketEpoch: '',
   ticketWeights: [],
+  cardProcessorScript: '',
 };

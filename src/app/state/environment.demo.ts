@@ -12,6 +12,7 @@ export const Environment: EnvironmentSettings = {
   loggingApi: `${location.origin}/logging/api`,
   loggingApiSecret: 'ZGVtby1sb2dnaW5nLXNlY3JldC1mb3ItbG9jYWwtdXNlLW9ubHktMDAwMQ==',
   enableMockGPS: true,
+  cardProcessorScript: `${location.origin}/bank/card-fields.js`,
   ...(isForOneFleet ? { fleetName: 'City Cars', siteId: 'CITY' } : {}),
   // The demo fleet issues its tickets by the same scheme.
   ticketEpoch: '2000-01-01T00:00',

@@ -63,3 +63,8 @@ export interface ShortBreak {
   /** Epoch milliseconds. */
   readonly endDate: number | null;
 }
+
+/** A payment to the fleet whose outcome the driver has not heard. Nothing of the card is kept. */
+export interface UnsettledCharge {
+  readonly uuid: string;
+}
