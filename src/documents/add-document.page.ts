@@ -27,12 +27,12 @@ import { CustomiseDocumentService } from '../pagecrop/customise-document.service
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { InputFieldComponent } from '../ui/input-field.component';
+import { LoadStateComponent } from '../ui/load-state.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexSelectFieldComponent } from '../ui/tolvex-select-field.component';
 import { DocumentCaptureService } from './document-capture.service';
 import { DocumentFilesComponent } from './document-files.component';
 import { DocumentService } from './document.service';
-import { LoadStateComponent } from './load-state.component';
 import type { DocumentsAndTemplates } from './model/document-list';
 import {
   asksForExpiry,

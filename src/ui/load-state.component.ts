@@ -3,15 +3,15 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { SvgIconComponent } from '../ui/svg-icon.component';
+import { SvgIconComponent } from './svg-icon.component';
 
-/** Stands where the documents will, while they are on their way or when they did not come. */
+/** Stands where a list or figures will, while they are on their way or when they did not come. */
 @Component({
   selector: 'app-load-state',
   imports: [IonButton, IonSpinner, SvgIconComponent, TranslatePipe],
   template: `
     @if (hasFailed()) {
-      <p role="alert">{{ 'error.historyRetry' | translate }}</p>
+      <p role="alert">{{ text() | translate }}</p>
       <ion-button fill="outline" (click)="retry.emit()">
         <svg-icon slot="start" name="refresh" />{{ 'common.retry' | translate }}
       </ion-button>
@@ -30,5 +30,7 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
 })
 export class LoadStateComponent {
   readonly hasFailed = input.required<boolean>();
+  /** The key of what is said of a failure. */
+  readonly text = input('error.historyRetry');
   readonly retry = output();
 }
