@@ -33,6 +33,7 @@ const quiet: Switches = {
   moveUpSeconds: 0,
   tokenSeconds: 12 * 3600,
   acknowledgementLevel: 0,
+  claimingOpensAt: '',
 };
 
 /** Starts a fleet with a state of its own; several can run side by side. */
