@@ -54,11 +54,11 @@ export class EarningsTargetService {
   }
 
   /** The amount is in pence. */
-  setTarget(date: Date, targetAmount: number): Observable<unknown> {
+  setTarget(date: Date, targetAmount: number): Observable<void> {
     const targetDate = dayjs(date).format('YYMMDDHHmmss');
     return this.portal
       .post(DriverPortalVerb.SET_EARNINGS_TARGET, { targetDate, targetAmount })
-      .pipe(tap(() => this.changes.next()));
+      .pipe(map(() => this.changes.next()));
   }
 
   async clearTarget(): Promise<void> {

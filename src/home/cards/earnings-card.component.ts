@@ -41,7 +41,7 @@ import { EarningsCard, EarningsTargetStatus } from './info-card';
           'home.cards.earnings.button.clearTarget' | translate
         }}</ion-button>
       }
-      <ion-button expand="block" (click)="dialog.present()">{{
+      <ion-button expand="block" color="secondary" (click)="dialog.present()">{{
         (isUnderWay() ? 'home.cards.earnings.button.updateTarget' : 'home.cards.earnings.button.setTarget')
           | translate
       }}</ion-button>

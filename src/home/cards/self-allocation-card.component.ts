@@ -18,7 +18,7 @@ import type { SelfAllocationCard } from './info-card';
       }}</strong>
       <p>{{ 'home.cards.selfAllocation.right' | translate }}</p>
     </div>
-    <ion-button expand="block" (click)="viewJobs()">{{
+    <ion-button expand="block" color="secondary" (click)="viewJobs()">{{
       'home.cards.selfAllocation.button' | translate
     }}</ion-button>
   `,
