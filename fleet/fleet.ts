@@ -34,6 +34,7 @@ const quiet: Switches = {
   approveAfterSeconds: 45,
   tokenSeconds: 12 * 3600,
   acknowledgementLevel: 0,
+  claimingOpensAt: '',
 };
 
 /** Starts a fleet with a state of its own; several can run side by side. */

@@ -27,6 +27,8 @@ export interface Switches {
   tokenSeconds: number;
   /** Told at sign-on; above 0 the app waits for an answer to a street hire. */
   acknowledgementLevel: number;
+  /** While it is set, drivers are told this time from which they may claim jobs, and no jobs. */
+  claimingOpensAt: string;
 }
 
 /** Everything that one fleet knows. A reset begins with a new one. */

@@ -103,19 +103,24 @@ export function driverPortal(world: World): Service {
         ...shown,
         jobs: advertised()
           .filter((job) => job.jobID === 8800 || account(session).claimed.has(job.jobID))
-          .map((job) => ({ ...job, pickupTime: job.displayPickupTime })),
+          .map(({ pickupAt, ...job }) => ({ ...job, pickupTime: pickupAt.toISOString() })),
       }),
       selfAllocatedJobs: ({ body }, session) => {
+        const { claimingOpensAt } = world.switches;
+        if (claimingOpensAt) {
+          return { displayWaitTime: claimingOpensAt, waitTimeMS: 1_800_000 };
+        }
         const wanted = asText(body['pickupPostcode']).toUpperCase();
         return {
           ...shown,
           showDuration: true,
-          jobs: advertised().filter(
-            (job) =>
-              job.jobID !== 8800 &&
-              !account(session).claimed.has(job.jobID) &&
-              job.displayPickupAddress.includes(wanted),
-          ),
+          jobs: advertised()
+            .filter((job) => job.jobID !== 8800 && job.displayPickupAddress.includes(wanted))
+            // A job that the driver has claimed stays on the list, marked as taken.
+            .map(({ pickupAt: _, ...job }) => ({
+              ...job,
+              isPreAllocated: account(session).claimed.has(job.jobID),
+            })),
         };
       },
       driverAllocatedJob: ({ body }, session) => {
@@ -142,18 +147,20 @@ const shown = {
   currencySymbol: '£',
 };
 
-/** Jobs booked ahead. The first belongs to whoever asks; the others can be claimed. */
+/** Jobs booked ahead: one belongs to whoever asks, and so many can be claimed, which is more than a screen has room for. */
+const claimable = 54;
+
 function advertised() {
-  return [2, 5, 9, 26].map((hours, index) => {
-    const pickup = places[index * 2] ?? places[0];
-    const dropoff = places[index * 2 + 5] ?? places[1];
+  return Array.from({ length: claimable + 1 }, (_, index) => {
+    const pickup = places[(index * 2) % places.length] ?? places[0];
+    const dropoff = places[(index * 2 + 5) % places.length] ?? places[1];
     const metres = pickup && dropoff ? roadMetres(pickup, dropoff) : 0;
     const price = `£${priceOf(metres).toFixed(2)}`;
+    const pickupAt = new Date((Math.ceil(Date.now() / 900_000) + 8 + index * 3) * 900_000);
     return {
       jobID: 8800 + index,
-      displayPickupTime: new Date(
-        Math.ceil(Date.now() / 900_000) * 900_000 + hours * 3_600_000,
-      ).toISOString(),
+      pickupAt,
+      displayPickupTime: portalTime(pickupAt),
       displayPickupAddress: `${pickup?.address}, ${pickup?.postcode}`,
       displayViaAddress: index === 2 ? ['78 Railway Terrace, AB2 7PL'] : [],
       displayDropoffAddress: `${dropoff?.address}, ${dropoff?.postcode}`,
@@ -170,6 +177,14 @@ function advertised() {
       displayJobTypeName: 'Standard',
     };
   });
+}
+
+/** "14:05 Mon 03/07/2023" */
+function portalTime(time: Date): string {
+  const part = (options: Intl.DateTimeFormatOptions): string => time.toLocaleString('en-GB', options);
+  const clock = part({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+  const date = part({ day: '2-digit', month: '2-digit', year: 'numeric' });
+  return `${clock} ${part({ weekday: 'short' })} ${date}`;
 }
 
 function earnedSince(world: World, { driver }: Session, since: number): number {

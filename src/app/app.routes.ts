@@ -193,7 +193,11 @@ export const routes: Routes = [
     data: forShift,
     loadComponent: () => import('../messages/dispatch.page').then((m) => m.DispatchPage),
   },
-  { path: 'self-allocation', canActivate: [LoggedOnGuard], ...notHereYet },
+  {
+    path: 'self-allocation',
+    canActivate: [LoggedOnGuard],
+    loadComponent: () => import('../planning/self-allocation.page').then((m) => m.SelfAllocationPage),
+  },
 
   {
     path: 'dashboard',

@@ -12,9 +12,12 @@ import { FLEET_NAME } from '../backoffice/driver-management-result';
 import type { Fleet } from '../backoffice/model/fleet';
 import { OnBreakReminderComponent } from '../breaks/on-break-reminder.component';
 import { DocumentService } from '../documents/document.service';
+import { PlanYourDayComponent } from '../planning/plan-your-day.component';
 import { SignedOnQueueComponent } from '../queues/signed-on-queue.component';
 import { ActionButtonComponent } from './action-button/action-button.component';
+import { DriverInfoCardsComponent } from './cards/driver-info-cards.component';
 import { HomePage } from './home.page';
+import { ShiftOutlookComponent } from './shift-outlook.component';
 
 const displaySortOpts = vi.fn();
 
@@ -35,6 +38,22 @@ class ActionButtonStub {}
 
 @Component({ selector: 'app-on-break-reminder', template: '' })
 class OnBreakReminderStub {}
+
+@Component({ selector: 'app-plan-your-day', template: '' })
+class PlanYourDayStub {
+  readonly isBeingDisplayed = input<Observable<boolean>>();
+}
+
+@Component({ selector: 'app-shift-outlook', template: '' })
+class ShiftOutlookStub {
+  readonly isBeingDisplayed = input<Observable<boolean>>();
+}
+
+// eslint-disable-next-line @angular-eslint/component-selector -- stands in for the cards
+@Component({ selector: 'driver-info-cards', template: '' })
+class InfoCardsStub {
+  readonly isBeingDisplayed = input<Observable<boolean>>();
+}
 
 describe('HomePage', () => {
   const fleet = { fleetID: 7, fleetName: 'City Cars' } as Fleet;
@@ -59,9 +78,29 @@ describe('HomePage', () => {
         { provide: Platform, useValue: { backButton } },
       ],
     }).overrideComponent(HomePage, {
-      remove: { imports: [ActionButtonComponent, OnBreakReminderComponent, SignedOnQueueComponent] },
-      add: { imports: [ActionButtonStub, OnBreakReminderStub, QueuesStub] },
+      remove: {
+        imports: [
+          ActionButtonComponent,
+          DriverInfoCardsComponent,
+          OnBreakReminderComponent,
+          PlanYourDayComponent,
+          ShiftOutlookComponent,
+          SignedOnQueueComponent,
+        ],
+      },
+      add: {
+        imports: [
+          ActionButtonStub,
+          InfoCardsStub,
+          OnBreakReminderStub,
+          PlanYourDayStub,
+          QueuesStub,
+          ShiftOutlookStub,
+        ],
+      },
     });
+    // What the page loads a moment later.
+    await TestBed.compileComponents();
     TestBed.inject(TranslateService).setTranslation('en', english);
     state = TestBed.inject(AppStateService);
     state.setSession({ jwt: 'token', fleet });

@@ -6,9 +6,21 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { BehaviorSubject, catchError, EMPTY, filter, map, Observable, Subscription, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  combineLatest,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  map,
+  Observable,
+  Subscription,
+  switchMap,
+} from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -16,9 +28,12 @@ import { FLEET_NAME } from '../backoffice/driver-management-result';
 import { OnBreakReminderComponent } from '../breaks/on-break-reminder.component';
 import { DocumentService } from '../documents/document.service';
 import { LoggingService } from '../logging/logging.service';
+import { PlanYourDayComponent } from '../planning/plan-your-day.component';
 import { SignedOnQueueComponent } from '../queues/signed-on-queue.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { ActionButtonComponent } from './action-button/action-button.component';
+import { DriverInfoCardsComponent } from './cards/driver-info-cards.component';
+import { ShiftOutlookComponent } from './shift-outlook.component';
 
 /** Before everything else that the phone's back button could do. */
 const firstOfAll = 10_000;
@@ -29,10 +44,13 @@ const firstOfAll = 10_000;
   imports: [
     ActionButtonComponent,
     CommonHeaderComponent,
+    DriverInfoCardsComponent,
     IonButton,
     IonButtons,
     IonContent,
     OnBreakReminderComponent,
+    PlanYourDayComponent,
+    ShiftOutlookComponent,
     SignedOnQueueComponent,
     SvgIconComponent,
     TranslatePipe,
@@ -49,6 +67,14 @@ export class HomePage implements ViewDidEnter, ViewWillLeave {
 
   private readonly displayed = new BehaviorSubject(false);
   readonly isBeingDisplayed: Observable<boolean> = this.displayed.asObservable();
+  /** What the fleet's back office is asked for again and again rests while the phone is put away, too. */
+  protected readonly isInSight: Observable<boolean> = combineLatest([
+    this.displayed,
+    inject(AppBackgroundCoreService).inBackground,
+  ]).pipe(
+    map(([isDisplayed, inBackground]) => isDisplayed && !inBackground),
+    distinctUntilChanged(),
+  );
   private backButton?: Subscription;
 
   protected readonly queues = viewChild(SignedOnQueueComponent);

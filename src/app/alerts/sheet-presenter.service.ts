@@ -6,17 +6,24 @@ import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
 
-/** Opens the dialogs of a shift that can wait: they make room for a job offer, and end with the shift. */
+/** Opens the dialogs that can wait: they make room for a job offer, and end as a shift begins or ends. */
 @Injectable({ providedIn: 'root' })
 export class SheetPresenterService {
   private readonly modals = inject(ModalController);
   private readonly appState = inject(AppStateService);
 
-  /** Resolves when the sheet is on the screen. */
-  async present(component: Type<unknown>): Promise<void> {
-    const sheet = await this.modals.create({ component, ...sheetOptions });
+  /** Resolves when the sheet is on the screen. The inputs are those of the component, by their names. */
+  async present(component: Type<unknown>, inputs?: object): Promise<HTMLIonModalElement> {
+    const { isOnJobOffer, isSignedOn, isLoggedOn } = this.appState;
+    const wasSignedOn = isSignedOn.value;
+    const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
     await sheet.present();
-    const { isOnJobOffer, isSignedOn } = this.appState;
-    dismissOn(merge(isOnJobOffer.pipe(filter(Boolean)), isSignedOn.pipe(filter((isOn) => !isOn))), sheet);
+    const ends = merge(
+      isOnJobOffer.pipe(filter(Boolean)),
+      isSignedOn.pipe(filter((isOn) => isOn !== wasSignedOn)),
+      isLoggedOn.pipe(filter((isOn) => !isOn)),
+    );
+    dismissOn(ends, sheet);
+    return sheet;
   }
 }

@@ -13,10 +13,15 @@ import {
 } from 'rxjs';
 
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
-import type { DriverCapabilities, FinancialRecord } from '../../backoffice/model/driver-portal';
+import type {
+  DriverCapabilities,
+  FinancialRecord,
+  UserCapability,
+} from '../../backoffice/model/driver-portal';
 import { toTexts } from '../../dispatch/messages/settings';
-import { retryWithDelays } from '../../ui/streams';
+import { retryWithDelays, timeoutFirst } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
+import { Environment } from '../state/environment';
 
 interface CredentialsReply extends Partial<Omit<DriverCapabilities, 'stripeKey' | 'appLinks'>> {
   readonly stripeApiKey?: DriverCapabilities['stripeKey'];
@@ -52,6 +57,14 @@ export class DriverPortalCapabilitiesService {
   readonly financial: Observable<FinancialRecord | null> = this.sharedForEachLogin(
     this.portal.post<FinancialRecord>(DriverPortalVerb.FINANCIAL, { pda: true }),
   );
+
+  /** Whether the portal has this page for the driver. Fails when it does not tell in time. */
+  offers(page: UserCapability): Observable<boolean> {
+    return this.capabilities.pipe(
+      timeoutFirst(Environment.driverPortalCapabiltiesRequestTimeOut),
+      map((capabilities) => capabilities?.pages.includes(page) ?? false),
+    );
+  }
 
   private sharedForEachLogin<T>(request: Observable<T>): Observable<T | null> {
     return this.session.pipe(
