@@ -88,7 +88,7 @@ export class AppStateService {
   /** Changes the given fields of the session, or starts one. */
   setSession(changes: Partial<Session>): void {
     this.states.session.next(changes);
-    if (this.onboardingOwner !== String(this.driverAndFleet)) {
+    if (this.holdsOnboarding && this.onboardingOwner !== String(this.driverAndFleet)) {
       this.clearOnboarding();
     }
   }
@@ -144,8 +144,12 @@ export class AppStateService {
     this.states.onboardingVehicles.next(vehicles);
   }
 
+  private get holdsOnboarding(): boolean {
+    return !!(this.onboardingDriver.value ?? this.onboardingVehicles.value);
+  }
+
   private clearOnboarding(): void {
-    if (this.onboardingDriver.value || this.onboardingVehicles.value) {
+    if (this.holdsOnboarding) {
       this.states.onboardingDriver.next(null);
       this.states.onboardingVehicles.next(null);
     }
