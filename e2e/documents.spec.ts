@@ -1,6 +1,14 @@
 import type { Page } from '@playwright/test';
 
-import { addFile, button, type ChosenFile, confirm, findPage, openDocuments } from './documents.ts';
+import {
+  addFile,
+  button,
+  type ChosenFile,
+  confirm,
+  findPage,
+  openDocuments,
+  openSources,
+} from './documents.ts';
 import { alert } from './driver.ts';
 import { becomePhone } from './phone.ts';
 import { askew, photograph } from './photograph.ts';
@@ -155,10 +163,10 @@ test('takes pictures and files from a phone', async ({ page }) => {
   await button(page, 'Add New Document').click();
   await page.getByLabel('Document Type').selectOption('Knowledge Test');
   const files = page.locator('app-document-files figure');
-  await button(page, 'Add File').click();
+  await openSources(page);
   await button(page, 'Upload PDF').click();
   await expect(files).toHaveText([/policy\.pdf/]);
-  await button(page, 'Add File').click();
+  await openSources(page);
   await button(page, 'Take Photo').click();
   await button(page, 'Confirm').click();
   await confirm(page, 'Are you sure the image clearly shows the document?');

@@ -20,8 +20,14 @@ export interface ChosenFile {
   readonly buffer: Buffer;
 }
 
-export async function addFile(page: Page, source: string, file: ChosenFile): Promise<void> {
+/** One sheet after the other: the last one may still be on its way out. */
+export async function openSources(page: Page): Promise<void> {
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
   await button(page, 'Add File').click();
+}
+
+export async function addFile(page: Page, source: string, file: ChosenFile): Promise<void> {
+  await openSources(page);
   const chooser = page.waitForEvent('filechooser');
   await button(page, source).click();
   await (await chooser).setFiles(file);

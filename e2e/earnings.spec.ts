@@ -58,7 +58,7 @@ test('lists past jobs as far as the driver scrolls, by week and payment method',
 test("shows the week's figures, and the jobs behind them", async ({ fleet, page, pageErrors }) => {
   await logIn(page);
   await openFromMenu(page, 'Statistics');
-  await expect(page.getByText('Your rating')).toBeVisible();
+  await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
   await earlier(page).click();
   await expect(page.getByRole('table', { name: 'My Earnings' }).getByRole('row')).toHaveCount(8);
   await expect(page.getByText('Accepted jobs')).toBeVisible();
@@ -83,7 +83,7 @@ test("shows the week's figures, and the jobs behind them", async ({ fleet, page,
   await fleet.take('jobhistory', { body: { filter: 2 } });
   await expect(jobs(page).first()).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
-  await expect(page.getByText('Your rating')).toBeVisible();
+  await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
 });
 
 test('shows pay statements back to the first', async ({ fleet, page }) => {

@@ -133,6 +133,7 @@ test.describe('in the app of one fleet', () => {
     await page.reload();
     await field(page, 'Enter your password').fill('secret1');
     await button(page, 'Login').click();
+    await expect(page.locator('ion-loading')).toHaveCount(0);
     await expect(boxes.first()).toBeFocused();
     await page.keyboard.type('4321');
     await next.click();

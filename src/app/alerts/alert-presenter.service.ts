@@ -5,6 +5,7 @@ import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
+import { giveFocusBack } from './give-focus-back';
 import { holdBackButton } from './hold-back-button';
 import { layBetweenBars } from './lay-between-bars';
 import { releasePageAfterOverlays } from './release-page';
@@ -249,6 +250,7 @@ export class AlertPresenterService {
     const loading = await loadings.create({ message: this.texts.plain(message) });
     // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
     loading.style.zIndex = String(20_000 + loading.overlayIndex);
+    giveFocusBack(loading);
     await this.present(loading, { closesOnJobOffer: true });
     return async () => void (await loading.dismiss());
   }
