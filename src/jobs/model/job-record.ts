@@ -204,6 +204,7 @@ export interface JobDetails {
   asDirectedPricedAtPD?: boolean;
   /** The same as it stood on acceptance. */
   initialAsDirectedPricedAtPD?: boolean;
+  /** The passenger has paid at the card terminal. */
   usingChipAndPinAuth?: boolean;
   /** The job runs on the fare meter even in a fleet that has it switched off. */
   umbrellaForceFareMeter?: boolean;
