@@ -68,11 +68,12 @@ export class CardTerminalController {
     const currency = fleetCurrency(this.appState.driverConfig.value?.countryCode);
     const amount = formatCurrency(Number(details?.chipPinAuthAmount) / 100, currency);
     const isPaid = outcome === 'paid';
+    const isCash = job.paymentMethod === PaymentMethod.CASH;
     const isConfirmed = await this.alerts.confirm({
       message: isPaid
         ? { key: 'jobPayment.cardCharge.paid', params: { amount } }
         : 'jobPayment.cardCharge.unknown',
-      yes: isPaid ? 'common.ok' : 'common.continue',
+      yes: isPaid ? 'common.ok' : isCash ? 'jobPayment.chipPinPayment.payCash' : 'common.continue',
       until: this.deviceStore.activeJob.pipe(filter(() => !this.deviceStore.isActiveJob(job))),
     });
     return isConfirmed ? (isPaid ? 'by-card' : 'otherwise') : undefined;
