@@ -1,14 +1,10 @@
 import { inject, Injectable, signal } from '@angular/core';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-job';
-import type { JobRecord } from '../jobs/model/job-record';
-import { fleetCurrency, formatCurrency } from '../jobs/model/money';
 import { LoggingService } from '../logging/logging.service';
 import { Analytics } from '../platform/analytics';
-import { SumupTerminal, TerminalTransaction } from '../platform/sumup-terminal';
+import { SumupTerminal } from '../platform/sumup-terminal';
 import { answerOf } from './answer-of';
 import {
   answered,
@@ -29,8 +25,9 @@ import {
   TransactionDetails,
 } from './model/card-attempt';
 import { CardPayment, ChipPinAuthStage } from './model/card-payment';
-import { isAnswer, nameOf, SumupErrorCode, toTerminalError } from './model/terminal-error';
+import { nameOf, SumupErrorCode, toTerminalError } from './model/terminal-error';
 import { TerminalLoginService } from './terminal-login.service';
+import { Finding, TerminalRecordService } from './terminal-record.service';
 
 /** The passenger looks for the card and for the code to it. In milliseconds, as the next. */
 const paymentLimit = 180_000;
@@ -38,17 +35,15 @@ const paymentLimit = 180_000;
 const outcomeLimit = 30_000;
 /** A payment ends at once without its login, if it still can. */
 const endLimit = 5_000;
-/** What is on it is good to know, and no more. */
-const receiptLimit = 15_000;
+
+interface CardOrder {
+  readonly amount: number;
+  /** Whether the dialog is still there. */
+  readonly isWanted: () => boolean;
+}
 
 /** Whether the terminal has the passenger's money; "unknown" when there is no way to find out. */
 export type CardOutcome = 'paid' | 'unpaid' | 'unknown';
-
-/** What the terminal says of one attempt: the payment, or why there is none. */
-interface Finding {
-  readonly transaction?: TransactionDetails;
-  readonly failure?: unknown;
-}
 
 interface Charge extends Finding {
   readonly isAuthorised?: boolean;
@@ -66,9 +61,8 @@ export class CardPaymentService {
   private readonly logger = inject(LoggingService).getLogger('CardPaymentService');
   private readonly terminal = inject(SumupTerminal);
   private readonly login = inject(TerminalLoginService);
-  private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly alerts = inject(AlertPresenterService);
+  private readonly records = inject(TerminalRecordService);
   private readonly analytics = inject(Analytics);
 
   private readonly shown = signal<CardPayment | undefined>(undefined);
@@ -79,9 +73,8 @@ export class CardPaymentService {
   private work?: { readonly joinedFor?: number; readonly result: Promise<boolean> };
   /** The payment that the terminal was asked for, until it answers. */
   private unanswered?: Promise<unknown>;
-  private isWanted = () => false;
-  /** The payments that have been found so far, by the terminal's keys. */
-  private readonly found = new Set<string>();
+  /** What the dialog that was opened last is for. */
+  private order: CardOrder = { amount: 0, isWanted: () => false };
 
   /**
    * Has the passenger pay for the job's present journey, and gives whether that is done. Joins the payment for it that is
@@ -89,8 +82,11 @@ export class CardPaymentService {
    */
   take(job: ActiveJob, amount: number, isWanted: () => boolean): Promise<boolean> {
     const journey = journeyOf(job);
-    this.isWanted = isWanted;
-    return this.once(async () => isWanted() && this.pay(journey, amount), journey);
+    this.order = { amount, isWanted };
+    if (this.work && this.work.joinedFor !== journey) {
+      this.show(journey, ChipPinAuthStage.CHECKING_PREVIOUS);
+    }
+    return this.once(async () => isWanted() && this.pay(journey), journey);
   }
 
   /** Asks what became of the card payments for the job's present journey, before it ends in another way. */
@@ -119,7 +115,7 @@ export class CardPaymentService {
   }
 
   /** Never fails: what went wrong is there to see. */
-  private async pay(journey: number, amount: number, isFirstRun = true): Promise<boolean> {
+  private async pay(journey: number, isFirstRun = true): Promise<boolean> {
     this.show(journey, ChipPinAuthStage.INITIALISING);
     try {
       const earlier = await this.findPaid(journey);
@@ -131,27 +127,27 @@ export class CardPaymentService {
       return this.fail(journey, failure);
     }
 
-    const charge = await this.charge(journey, amount).catch((failure: unknown): Charge => ({ failure }));
+    const charge = await this.charge(journey).catch((failure: unknown): Charge => ({ failure }));
     const { transaction, failure, isAuthorised, isOpen } = charge;
     if (transaction?.transactionStatus === 'SUCCESSFUL') {
-      this.change((job) => succeeded(job, journey));
+      this.records.change((job) => succeeded(job, journey));
       this.analytics.trackEvent('CHIP_PIN_AUTH_SUCCESSES', { type: 'SUCCESS' });
       return this.confirm(journey, transaction);
     }
     const { code } = toTerminalError(failure);
-    const mayRetry = isFirstRun && !isAuthorised && code === SumupErrorCode.TRANSACTION_FAILED;
+    const mayRetry = isFirstRun && !isAuthorised && !isOpen && code === SumupErrorCode.TRANSACTION_FAILED;
     if (mayRetry && (await this.login.hasExpired())) {
       this.logger.warn('pay', 'The terminal has lost its login: once more with a new one');
       this.login.forgetToken();
-      return this.pay(journey, amount, false);
+      return this.pay(journey, false);
     }
-    this.change((job) => failed(job, journey, code));
+    this.records.change((job) => failed(job, journey, code));
     this.analytics.trackEvent(
       isNetworkFailure(code) ? 'CHIP_PIN_AUTH_NETWORK_FAILURES' : 'CHIP_PIN_AUTH_MISC_FAILURES',
       { type: nameOf(failure) },
     );
     if (isOpen && !isToBePaid(this.deviceStore.activeJob.value, journey)) {
-      this.tell('jobPayment.cardCharge.lateUnknown', journey);
+      this.records.tell('jobPayment.cardCharge.lateUnknown', journey);
     }
     return this.fail(journey, failure);
   }
@@ -168,7 +164,7 @@ export class CardPaymentService {
     const attempts = job ? attemptsBefore(job, journey) : [];
     const accessToken = await this.login.accessToken();
     for (const attempt of attempts) {
-      const { transaction } = await this.readBack(attempt, accessToken);
+      const { transaction } = await this.records.readBack(attempt, accessToken);
       if (attempt.journey === journey && transaction?.transactionStatus === 'SUCCESSFUL') {
         return transaction;
       }
@@ -185,12 +181,12 @@ export class CardPaymentService {
   }
 
   /** Asks for the money, and then what has become of it: only the terminal's record counts. */
-  private async charge(journey: number, amount: number): Promise<Charge> {
+  private async charge(journey: number): Promise<Charge> {
     this.show(journey, ChipPinAuthStage.INITIALISING);
     await this.login.setUp();
     this.show(journey, ChipPinAuthStage.AUTHORISING);
     const attempt = await this.begin(journey);
-    const { isAuthorised, failure } = await this.ask(attempt, amount);
+    const { isAuthorised, failure } = await this.ask(attempt);
     if (this.unanswered) {
       return { isOpen: true, failure };
     }
@@ -198,7 +194,10 @@ export class CardPaymentService {
       this.show(journey, ChipPinAuthStage.AUTHORISED);
     }
     try {
-      const finding = await this.readBack({ ...attempt, isAuthorised }, await this.login.accessToken());
+      const finding = await this.records.readBack(
+        { ...attempt, isAuthorised },
+        await this.login.accessToken(),
+      );
       return { isAuthorised, ...finding, failure: failure ?? finding.failure };
     } catch (readFailure) {
       return { isOpen: true, isAuthorised, failure: failure ?? readFailure };
@@ -214,7 +213,7 @@ export class CardPaymentService {
       await this.deviceStore.activeJobStored();
       this.payableJob(journey);
     } catch (failure) {
-      this.change((held) => answered(held, attempt));
+      this.records.change((held) => answered(held, attempt));
       throw failure;
     }
     this.analytics.trackEvent('CHIP_PIN_AUTH_ATTEMPTS', { type: 'auth attempt' });
@@ -225,7 +224,7 @@ export class CardPaymentService {
   private payableJob(journey: number): ActiveJob {
     const job = this.deviceStore.activeJob.value;
     if (
-      !this.isWanted() ||
+      !this.order.isWanted() ||
       job?.jobProgression !== JobProgression.PAY ||
       job.paymentMethod !== PaymentMethod.CASH ||
       journeyOf(job) !== journey
@@ -235,18 +234,19 @@ export class CardPaymentService {
     return job;
   }
 
-  private async ask(attempt: CardAttempt, amount: number): Promise<Charge> {
+  private async ask(attempt: CardAttempt): Promise<Charge> {
+    const { amount } = this.order;
     this.logger.info('ask', amount, foreignTxId(attempt));
     const call = this.terminal
       .makePayment({
         amount,
-        currency: this.currency,
+        currency: this.records.currency,
         title: titleOf(attempt),
         foreignTxId: foreignTxId(attempt),
       })
       .then(({ success }) => {
         if (success) {
-          this.change((job) => authorised(job, attempt));
+          this.records.change((job) => authorised(job, attempt));
         }
         return success;
       })
@@ -269,69 +269,23 @@ export class CardPaymentService {
 
   /** The terminal has answered after all. By now the passenger may have paid again, or in another way. */
   private async followUp(attempt: CardAttempt): Promise<void> {
-    const key = foreignTxId(attempt);
     const check = this.once(async () => {
-      if (!this.found.has(key)) {
+      if (!this.records.isKnown(attempt)) {
         const job = this.deviceStore.activeJob.value;
         const isExpected = !job || !isPaid(detailsOf(job, attempt.journey));
-        await this.readBack(attempt, await this.login.accessToken(), isExpected);
+        await this.records.readBack(attempt, await this.login.accessToken(), isExpected);
       }
       return false;
     });
-    await check.catch((failure: unknown) => this.logger.error('followUp', key, nameOf(failure)));
-  }
-
-  /**
-   * What the terminal has on record. Fails when it doesn't tell, and the passenger may have paid. Money that nobody
-   * expects is not to get lost: the driver hears of it.
-   */
-  private async readBack(attempt: CardAttempt, accessToken: string, isExpected = true): Promise<Finding> {
-    const key = foreignTxId(attempt);
-    let transaction: TransactionDetails;
-    try {
-      const record = await answerOf(this.terminal.getTransactionHistory(key, accessToken));
-      if (!record.status) {
-        throw SumupErrorCode.TRANSACTION_FAILED;
-      }
-      this.logger.info('readBack', key, record.status);
-      transaction = await this.withReceipt(record, accessToken);
-    } catch (failure) {
-      this.logger.warn('readBack', key, nameOf(failure));
-      if (!isAnswer(failure) || attempt.isAuthorised) {
-        throw failure;
-      }
-      this.change((job) => answered(job, attempt));
-      return { failure };
-    }
-    this.change((job) => answered(job, attempt, transaction));
-    if (transaction.transactionStatus === 'SUCCESSFUL' && !this.found.has(key)) {
-      this.found.add(key);
-      if (!isExpected || !isToBePaid(this.deviceStore.activeJob.value, attempt.journey)) {
-        this.tell('jobPayment.cardCharge.late', attempt.journey, transaction.amount);
-      }
-    }
-    return { transaction };
-  }
-
-  private async withReceipt(found: TerminalTransaction, accessToken: string): Promise<TransactionDetails> {
-    const receipt = await answerOf(this.terminal.getReceiptDetails(found, accessToken), receiptLimit).catch(
-      (failure: unknown) => {
-        this.logger.warn('withReceipt', nameOf(failure));
-        return { cardNumber: found.cardNumber, authCode: '0000', deviceId: '0000000000', expiry: '00/00' };
-      },
+    await check.catch((failure: unknown) =>
+      this.logger.error('followUp', foreignTxId(attempt), nameOf(failure)),
     );
-    return {
-      transactionStatus: found.status,
-      amount: found.amount,
-      cardNumber: receipt.cardNumber,
-      cardExpDate: receipt.expiry,
-      deviceId: receipt.deviceId,
-      authCode: receipt.authCode,
-    };
   }
 
   private confirm(journey: number, { amount, authCode }: TransactionDetails): true {
-    this.show(journey, ChipPinAuthStage.CONFIRMED, { result: { amount: this.money(amount), authCode } });
+    this.show(journey, ChipPinAuthStage.CONFIRMED, {
+      result: { amount: this.records.money(amount), authCode },
+    });
     return true;
   }
 
@@ -341,27 +295,7 @@ export class CardPaymentService {
     return false;
   }
 
-  /** The journey was cancelled, or paid in another way. */
-  private tell(key: string, job: number, amount = 0): void {
-    void this.alerts.show({ message: { key, params: { job, amount: this.money(amount) } } });
-  }
-
   private show(journey: number, stage: ChipPinAuthStage, more?: Partial<CardPayment>): void {
     this.shown.set({ journey, stage, ...more });
-  }
-
-  private change(changes: (job: ActiveJob) => JobRecord): void {
-    const job = this.deviceStore.activeJob.value;
-    if (job) {
-      this.deviceStore.updateActiveJob(job, changes(job));
-    }
-  }
-
-  private get currency(): 'GBP' | 'EUR' {
-    return fleetCurrency(this.appState.driverConfig.value?.countryCode);
-  }
-
-  private money(amount: number): string {
-    return formatCurrency(amount, this.currency);
   }
 }

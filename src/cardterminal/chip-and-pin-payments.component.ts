@@ -72,11 +72,17 @@ export class ChipAndPinPaymentsComponent implements OnInit {
     void this.makePayment();
   }
 
-  protected async makePayment(): Promise<void> {
+  private async makePayment(): Promise<void> {
     const isOpen = () => !this.destroyRef.destroyed;
     if ((await this.payments.take(this.job(), this.amountToPay(), isOpen)) && isOpen()) {
       this.onSuccess()();
       this.closeAfterPayment('confirmTimeout', farewell);
+    }
+  }
+
+  protected onTryAgain(): void {
+    if (this.stage() === ChipPinAuthStage.FAILED) {
+      void this.makePayment();
     }
   }
 

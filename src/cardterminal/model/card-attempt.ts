@@ -41,7 +41,8 @@ export function journeyOf({ movementJobId, id }: ActiveJob): number {
 /** Whether the driver still has to end this journey. */
 export function isToBePaid(job: ActiveJob | null, journey: number): boolean {
   const ordinal = job ? ordinalOf(job, journey) : -1;
-  return ordinal >= 0 && !job?.movements?.at(ordinal)?.completedAt;
+  // One with several drop-offs is completed at each.
+  return !!job && ordinal >= 0 && (journeyOf(job) === journey || !job.movements?.at(ordinal)?.completedAt);
 }
 
 export function isPaid(details: ChipAndPinDetails | null | undefined): boolean {
