@@ -6,12 +6,12 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, PaymentMethod } from '../jobs/model/active-job';
-import { fleetCurrency, formatCurrency } from '../jobs/model/money';
-import { AppStateService } from '../app/state/app-state.service';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { CardPaymentService } from './card-payment.service';
 import { ChipAndPinPaymentsComponent } from './chip-and-pin-payments.component';
+import { journeyOf } from './model/card-attempt';
+import { TerminalRecordService } from './terminal-record.service';
 
 /** How a journey ends whose passenger may have paid by card already; undefined leaves it as it is. */
 export type CardQuestionAnswer = 'by-card' | 'otherwise' | undefined;
@@ -23,15 +23,17 @@ export class CardTerminalController {
   private readonly payments = inject(CardPaymentService);
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly appState = inject(AppStateService);
+  private readonly records = inject(TerminalRecordService);
   private readonly alerts = inject(AlertPresenterService);
 
   /**
-   * Has the passenger pay by card. Resolves when the dialog is closed, with whether the job is to go on from there. `complete`
-   * ends the job as soon as the money is there, and tells whether it did.
+   * Has the passenger pay by card. Resolves when the dialog is closed. `complete` ends the job as soon as the money is
+   * there, and tells whether it did.
    */
-  async present(job: ActiveJob, amountToPay: number, complete: () => Promise<boolean>): Promise<boolean> {
+  async present(job: ActiveJob, amountToPay: number, complete: () => Promise<boolean>): Promise<void> {
+    let isPaid = false;
     const onSuccess = async () => {
+      isPaid = true;
       if (!(await complete())) {
         await dialog.dismiss(undefined, 'error');
       }
@@ -53,7 +55,9 @@ export class CardTerminalController {
     dismissOn(end, dialog, 'jobCancel');
     await presented;
     const { role } = await dialog.onDidDismiss();
-    return role === 'success' || role === 'confirmTimeout';
+    if (isPaid && role === 'jobCancel' && !this.deviceStore.isActiveJob(job)) {
+      this.records.tell('jobPayment.cardCharge.late', journeyOf(job), amountToPay);
+    }
   }
 
   /** For a journey that is about to end in another way: whether the passenger has paid by card, and what the driver does. */
@@ -65,8 +69,7 @@ export class CardTerminalController {
       return 'otherwise';
     }
     const details = this.deviceStore.activeJob.value?.chipAndPinDetails;
-    const currency = fleetCurrency(this.appState.driverConfig.value?.countryCode);
-    const amount = formatCurrency(Number(details?.chipPinAuthAmount) / 100, currency);
+    const amount = this.records.money(Number(details?.chipPinAuthAmount) / 100);
     const isPaid = outcome === 'paid';
     const isCash = job.paymentMethod === PaymentMethod.CASH;
     const isConfirmed = await this.alerts.confirm({
