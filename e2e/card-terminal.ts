@@ -31,7 +31,7 @@ export async function setTerminal(page: Page, changes: Partial<TerminalState>): 
 
 export function terminal(page: Page): Promise<TerminalState> {
   return page.evaluate(
-    (key) => JSON.parse(localStorage.getItem(key) ?? '{"asked":[]}') as TerminalState,
+    (key) => ({ asked: [], ...JSON.parse(localStorage.getItem(key) ?? '{}') }) as unknown as TerminalState,
     store,
   );
 }

@@ -125,9 +125,11 @@ describe('a card payment', () => {
     ['an error without a code', new Error('Oops'), 'TRANSACTION_FAILED'],
   ])('charges nothing while an earlier attempt has no answer: %s', async (_, failure, name) => {
     hold({ chipAndPinDetails: details });
-    records = { J812: failure, J812x1: record('FAILED') };
-    expect(await take()).toBe(false);
-    expect(outcome()).toBe(name);
+    for (const silent of ['J812', 'J812x1']) {
+      records = { J812: record('FAILED'), J812x1: record('FAILED'), [silent]: failure };
+      expect(await take()).toBe(false);
+      expect(outcome()).toBe(name);
+    }
     expect(asked()).toEqual([]);
   });
 
