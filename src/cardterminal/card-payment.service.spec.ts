@@ -246,7 +246,10 @@ describe('a card payment', () => {
     });
   });
 
-  it('begins anew for each passenger of a shared job, with the last one accounted for', async () => {
+  it.each([
+    ['paid', record('SUCCESSFUL'), 'late'],
+    ['never to be found', undefined, 'lateUnknown'],
+  ])('begins anew for each passenger of a shared job, with the last one %s', async (_, found, text) => {
     hold({
       isSharedJob: true,
       movements: [movement(813), movement(814)],
@@ -264,9 +267,9 @@ describe('a card payment', () => {
     expect(createJobCompleteMessage(held(), []).cpAuthAttempts).toBeUndefined();
 
     expect(await take()).toBe(false);
-    records['J813'] = record('SUCCESSFUL');
+    records['J813'] = found;
     expect(await take()).toBe(true);
-    expect(told).toMatchObject([{ message: { params: { job: 813 } } }]);
+    expect(told).toMatchObject([{ message: { key: `jobPayment.cardCharge.${text}`, params: { job: 813 } } }]);
     expect(asked()).toEqual(['J813', 'J814']);
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAttempts: 1 });
   });

@@ -53,8 +53,13 @@ export class TerminalRecordService {
       transaction = await this.withReceipt(record, accessToken);
     } catch (failure) {
       this.logger.warn('readBack', key, nameOf(failure));
-      if (!isAnswer(failure) || attempt.isAuthorised) {
+      const isDue = isToBePaid(this.deviceStore.activeJob.value, attempt.journey);
+      if (!isAnswer(failure) || (attempt.isAuthorised && isDue)) {
         throw failure;
+      }
+      if (attempt.isAuthorised) {
+        // The next passenger is not to wait for a record that the terminal has lost.
+        this.tell('jobPayment.cardCharge.lateUnknown', attempt.journey);
       }
       this.change((job) => answered(job, attempt));
       return { failure };

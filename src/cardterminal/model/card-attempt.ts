@@ -90,8 +90,10 @@ export function begun(job: ActiveJob, attempt: CardAttempt): JobRecord {
 
 /** Also an attempt that was taken for settled is open again then. */
 export function authorised(job: ActiveJob, attempt: CardAttempt): JobRecord {
-  const { openCardAttempts } = answered(job, attempt);
-  return { openCardAttempts: [...(openCardAttempts ?? []), { ...attempt, isAuthorised: true }] };
+  const open = job.openCardAttempts ?? [];
+  const others = open.filter((other) => !isSame(other, attempt));
+  const isOfJob = ordinalOf(job, attempt.journey) >= 0 || others.length < open.length;
+  return isOfJob ? { openCardAttempts: [...others, { ...attempt, isAuthorised: true }] } : {};
 }
 
 /** There is an answer: a transaction, or that there is none. */
