@@ -35,7 +35,7 @@ const misfits = {
         [isFormValid]="isFormValid()"
         (actionTapped)="onSave()"
       >
-        <p class="note">{{ 'profile.personalInformationPage.changePasswordPage.password' | translate }}</p>
+        <h2>{{ 'profile.personalInformationPage.changePasswordPage.password' | translate }}</h2>
         <!-- Tells a password manager whose password this is. -->
         <input type="text" autocomplete="username" hidden [value]="deviceStore.user.value?.phoneNo" />
         <app-form-field
@@ -65,7 +65,7 @@ const misfits = {
       </app-form-frame>
     </form>
   `,
-  styleUrls: ['../app/forms/form-page.css', '../ui/hint.css'],
+  styleUrls: ['../app/forms/form-page.css', '../ui/hint.css', './profile-form.css'],
 })
 export class ChangePasswordPage extends InterruptibleFormPageBase {
   override readonly form = new FormGroup({

@@ -54,9 +54,16 @@ import { firstValue } from '../ui/streams';
       margin: 0 var(--app-space-4) var(--app-space-4);
     }
 
+    form {
+      text-align: start;
+    }
+
     input-field {
       margin-inline: var(--app-space-4);
-      text-align: start;
+    }
+
+    .hint {
+      padding-inline: var(--app-space-4);
     }
   `,
 })

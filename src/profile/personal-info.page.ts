@@ -52,7 +52,7 @@ const nextOfKin = [
     TranslatePipe,
   ],
   templateUrl: './personal-info.page.html',
-  styleUrls: ['../app/forms/form-page.css', './personal-info.page.css'],
+  styleUrls: ['../app/forms/form-page.css', './profile-form.css'],
 })
 export class PersonalInfoPage extends InterruptibleFormPageBase {
   override readonly form = new FormGroup({
