@@ -112,14 +112,11 @@ export class DeleteAccountModalComponent extends FormPageBase {
     // A job that came while the driver waited is driven to its end first.
     const { isOnJobOffer, driverStatus } = this.appState;
     await firstValue(merge(isOnJobOffer, driverStatus).pipe(filter(() => !this.appState.isEngaged)));
-    try {
-      await this.alerts.ask({
-        header: 'deleteAccount.accountDeleted.header',
-        message: 'deleteAccount.accountDeleted.message',
-        mustAnswer: true,
-      });
-    } finally {
-      await this.loginService.logout(true);
-    }
+    await this.alerts.ask({
+      header: 'deleteAccount.accountDeleted.header',
+      message: 'deleteAccount.accountDeleted.message',
+      mustAnswer: true,
+    });
+    await this.loginService.logout(true);
   }
 }
