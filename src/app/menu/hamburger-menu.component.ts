@@ -107,8 +107,19 @@ export class HamburgerMenuComponent {
       .subscribe(() => this.run(this.browser.close()));
   }
 
+  /** Since the menu last opened. */
+  private hasChosen = false;
+
   protected willOpen(): void {
+    this.hasChosen = false;
     this.portalMenu.refresh();
+  }
+
+  /** A quick driver has tapped while it still slid in, when it can't be closed. */
+  protected didOpen(): void {
+    if (this.hasChosen) {
+      this.close();
+    }
   }
 
   protected open(route: AppRoute): void {
@@ -132,6 +143,7 @@ export class HamburgerMenuComponent {
   }
 
   private close(): void {
+    this.hasChosen = true;
     this.run(this.menus.close());
   }
 
