@@ -74,7 +74,7 @@ import { PlannedTermsComponent } from './planned-terms.component';
       }
     </button-footer>
   `,
-  styleUrls: ['../ui/sheet.css', './upcoming-job-modal.component.css'],
+  styleUrls: ['../ui/sheet.css', '../ui/long-sheet.css', './upcoming-job-modal.component.css'],
 })
 export class UpcomingJobModalComponent {
   protected readonly dialog = inject(IonModalToken);
