@@ -1,7 +1,9 @@
 import type { Page } from '@playwright/test';
 
 import { alert, logIn, ok, startShift } from './driver.ts';
-import { becomePhone } from './phone.ts';
+import { step, takeJob, total, waitForWork } from './job.ts';
+import { becomePhone, leaveApp, overlay } from './phone.ts';
+import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 async function openSettings(page: Page): Promise<void> {
@@ -157,4 +159,55 @@ test('keeps the choices made on a phone, until a tester clears them', async ({ p
   await page.getByRole('button', { name: 'Confirm' }).click();
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('button', { name: 'Navigation App None' })).toBeVisible();
+});
+
+test('forgets a remembered password for good', async ({ page }) => {
+  const isStored = () =>
+    page.evaluate(() => Object.values(localStorage).some((value) => String(value).includes('driver1')));
+  const clear = page.getByRole('button', { name: 'Clear Stored Password' });
+  await becomePhone(page);
+  await logIn(page);
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Password' }).fill('driver1');
+  await page.getByText('Remember Password').click();
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+  await openSettings(page);
+  expect(await isStored()).toBe(true);
+  await shoot(page, 'settings-password');
+  await clear.click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(clear).toBeHidden();
+  await expect.poll(isStored).toBe(false);
+
+  // The next login keeps none either.
+  await logIn(page);
+  await openSettings(page);
+  await expect(clear).toBeHidden();
+  expect(await isStored()).toBe(false);
+});
+
+test('leaves nothing of a metered job that a tester clears', async ({ page, fleet }) => {
+  await becomePhone(page);
+  await waitForWork(page);
+  await openSettings(page);
+  await openSetting(page, 'Developer Options');
+  await takeJob(page, fleet, 'metered');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await expect(total(page)).toHaveText('£3.00');
+  // The menu does not lead here during a job, but a browser does.
+  await page.goBack();
+  const keptOfJobs = () =>
+    page.evaluate(() => Object.keys(localStorage).filter((key) => key.endsWith('_JOB')));
+  expect(await keptOfJobs()).toEqual(['ACTIVE_JOB']);
+  await page.getByRole('button', { name: 'Clear Cache' }).click();
+  await page.getByRole('button', { name: 'Select All' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(keptOfJobs).toEqual([]);
+
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByRole('button', { name: 'Font Size' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Return To Job' })).toBeHidden();
+  await leaveApp(page, true);
+  await pass(page, 8);
+  expect(await overlay(page)).toBeNull();
 });
