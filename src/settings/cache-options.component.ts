@@ -25,7 +25,7 @@ const all = Object.values(CacheOption);
         'settings.developerOptions.caches.none' | translate
       }}</ion-button>
     </div>
-    <ion-list>
+    <ion-list class="ion-content-scroll-host">
       @for (option of rows; track option) {
         <ion-item>
           <ion-toggle [checked]="options().has(option)" (ionChange)="select(option, $event.detail.checked)">{{
