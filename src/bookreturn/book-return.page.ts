@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timer } from 'rxjs';
@@ -35,7 +36,7 @@ const minute = 60_000;
   templateUrl: './book-return.page.html',
   styleUrls: ['../app/forms/form-page.css', './book-return.page.css'],
 })
-export class BookReturnPage extends FormPageBase {
+export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewWillLeave {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly appState = inject(AppStateService);
   private readonly messages = inject(BookReturnMessageService);
@@ -76,6 +77,8 @@ export class BookReturnPage extends FormPageBase {
     );
   });
   private jobId?: number;
+  /** The answer may come when a job has taken the page's place. */
+  private isShown = false;
 
   override readonly form = new FormGroup({
     /** A point in time, of which only the time of day counts. */
@@ -94,6 +97,14 @@ export class BookReturnPage extends FormPageBase {
     timer(minute - (Date.now() % minute), minute)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.onSelectDay(this.selectedDay()));
+  }
+
+  ionViewWillEnter(): void {
+    this.isShown = true;
+  }
+
+  ionViewWillLeave(): void {
+    this.isShown = false;
   }
 
   protected async onSelectBRType(type: BookReturnType): Promise<void> {
@@ -135,7 +146,9 @@ export class BookReturnPage extends FormPageBase {
       relatedJobNo: this.jobId,
       locationHint,
     });
-    await this.navigation.pop();
+    if (this.isShown) {
+      await this.navigation.pop();
+    }
   }
 
   /** Invalid until a time is picked. */
