@@ -1,36 +1,64 @@
 import type { Page } from '@playwright/test';
 
 import { chooseAction, ownQueue } from './driver.ts';
-import { step, takeJob, waitForWork } from './job.ts';
-import { pass } from './ride.ts';
+import { takeJob, waitForWork } from './job.ts';
 import { expect, shoot, test } from './road.ts';
-
-const send = (page: Page) => page.getByRole('button', { name: 'Send', exact: true });
-const tomorrow = (time: string) =>
-  new Date(`${new Date(Date.now() + 86_400_000).toISOString().slice(0, 10)}T${time}Z`);
 
 test.use({ timezoneId: 'UTC' });
 test.beforeEach(({ fleet }) => fleet.configure({ SBR: 'Y' }));
 
-async function fillIn(page: Page, time: string): Promise<void> {
+const sendButton = (page: Page) => page.getByRole('button', { name: 'Send', exact: true });
+
+/** Fills in tomorrow at half past two, and gives it as the fleet gets it. */
+async function pickTime(page: Page): Promise<string> {
   await page.getByRole('radio', { name: 'Tomorrow' }).check();
-  await page.getByLabel('Pick up Time').fill(time);
-  await page.getByRole('textbox', { name: 'Passenger Name' }).fill('Ann Lee');
+  await page.getByRole('textbox', { name: 'Pick up Time' }).fill('14:30');
+  return String(new Date().setUTCHours(24 + 14, 30, 0, 0) / 1000);
 }
 
-test('books a way back from where the driver is, also when the link was down at first', async ({
+test('books a way back from here, also when the link was down at first', async ({ fleet, page }) => {
+  await waitForWork(page);
+  await chooseAction(page, 'Return Booking');
+  const PTI = await pickTime(page);
+  const name = page.getByRole('textbox', { name: 'Passenger Name' });
+  await name.fill('Ann Lee');
+  await page.getByRole('textbox', { name: 'Location Hint' }).fill('North gate by the river');
+  await shoot(page, 'return-booking');
+  await fleet.link('down');
+  await sendButton(page).click();
+  await expect(page.getByText("That didn't go through")).toBeVisible();
+  await shoot(page, 'return-booking-failed');
+  await expect(name).toHaveValue('Ann Lee');
+
+  await fleet.link('up');
+  await expect(page.getByText(/^Connection Error/)).toBeHidden();
+  await sendButton(page).click();
+  const { body } = await fleet.take('BRJ', { body: { PTI, PNA: 'Ann Lee', LH: 'North gate by t' } });
+  expect(body).not.toHaveProperty('RJN');
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('leaves the driver at the job that comes before the answer, and books the way back of that one too', async ({
   fleet,
   page,
 }) => {
   await waitForWork(page);
   await chooseAction(page, 'Return Booking');
-  await expect(page.getByRole('radio', { name: 'From Here' })).toBeChecked();
-  await fillIn(page, '14:30');
-  await page.getByRole('textbox', { name: 'Location Hint' }).fill('North gate, by the river');
-  await shoot(page, 'return-booking');
-  await fleet.link('down');
-  await send(page).click();
-  await expect(page.getByText('There is a problem with the connection')).toBeVisible();
-  await shoot(page, 'return-booking-failed');
-  await expect(page.getByLabel('Pick up Time')).toHaveValue('14:30');
+  await pickTime(page);
+  await page.getByRole('textbox', { name: 'Passenger Name' }).fill('Ann Lee');
+  await page.getByRole('textbox', { name: 'Location Hint' }).fill('North gate');
+  await fleet.lose('BRJ');
+  await sendButton(page).click();
+  const RJN = await takeJob(page, fleet, 'cash');
+  await fleet.broadcast('The return journey has been booked');
+  await expect(page.getByText('The return journey has been booked')).toBeVisible();
+  await expect(page).toHaveURL(new RegExp(`/home/job/${RJN}$`));
+  await page.getByRole('button', { name: 'Return Booking' }).click();
+  await expect(page.getByRole('radio', { name: 'Current Job' })).toBeChecked();
+  const PTI = await pickTime(page);
+  await shoot(page, 'return-booking-job');
+  await sendButton(page).click();
+  const { body } = await fleet.take('BRJ', { body: { PTI, PNA: 'Mr Jones', RJN } });
+  expect(body).not.toHaveProperty('LH');
+  await expect(page).toHaveURL(new RegExp(`/home/job/${RJN}$`));
 });
