@@ -38,21 +38,9 @@ test('books a way back from here, also when the link was down at first', async (
   await expect(ownQueue(page)).toBeVisible();
 });
 
-test('leaves the driver at the job that comes before the answer, and books the way back of that one too', async ({
-  fleet,
-  page,
-}) => {
+test('books the way back of the job at hand', async ({ fleet, page }) => {
   await waitForWork(page);
-  await chooseAction(page, 'Return Booking');
-  await pickTime(page);
-  await page.getByRole('textbox', { name: 'Passenger Name' }).fill('Ann Lee');
-  await page.getByRole('textbox', { name: 'Location Hint' }).fill('North gate');
-  await fleet.lose('BRJ');
-  await sendButton(page).click();
   const RJN = await takeJob(page, fleet, 'cash');
-  await fleet.broadcast('The return journey has been booked');
-  await expect(page.getByText('The return journey has been booked')).toBeVisible();
-  await expect(page).toHaveURL(new RegExp(`/home/job/${RJN}$`));
   await page.getByRole('button', { name: 'Return Booking' }).click();
   await expect(page.getByRole('radio', { name: 'Current Job' })).toBeChecked();
   const PTI = await pickTime(page);

@@ -77,7 +77,7 @@ export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewW
     );
   });
   private jobId?: number;
-  /** The answer may come when a job has taken the page's place. */
+  /** An offer ends the wait for the answer, and the driver may be at the payment by then. */
   private isShown = false;
 
   override readonly form = new FormGroup({
