@@ -1,14 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timer } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { FormFrameComponent } from '../app/forms/form-frame.component';
-import { FormPageBase } from '../app/forms/form-page-base';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -36,12 +34,11 @@ const minute = 60_000;
   templateUrl: './book-return.page.html',
   styleUrls: ['../app/forms/form-page.css', './book-return.page.css'],
 })
-export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewWillLeave {
+export class BookReturnPage extends InterruptibleFormPageBase {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly appState = inject(AppStateService);
   private readonly messages = inject(BookReturnMessageService);
   private readonly errors = inject(ErrorAlertController);
-  private readonly navigation = inject(NavController);
 
   private readonly activeJob = toSignal(this.deviceStore.activeJob, { requireSync: true });
   private readonly storedPreviousJob = toSignal(this.deviceStore.previousJob, { requireSync: true });
@@ -77,8 +74,6 @@ export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewW
     );
   });
   private jobId?: number;
-  /** An offer ends the wait for the answer, and the driver may be at the payment by then. */
-  private isShown = false;
 
   override readonly form = new FormGroup({
     /** A point in time, of which only the time of day counts. */
@@ -97,14 +92,6 @@ export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewW
     timer(minute - (Date.now() % minute), minute)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.onSelectDay(this.selectedDay()));
-  }
-
-  ionViewWillEnter(): void {
-    this.isShown = true;
-  }
-
-  ionViewWillLeave(): void {
-    this.isShown = false;
   }
 
   protected async onSelectBRType(type: BookReturnType): Promise<void> {
@@ -146,6 +133,7 @@ export class BookReturnPage extends FormPageBase implements ViewWillEnter, ViewW
       relatedJobNo: this.jobId,
       locationHint,
     });
+    // An offer ends the wait, and the driver may be at the payment by now.
     if (this.isShown) {
       await this.navigation.pop();
     }
