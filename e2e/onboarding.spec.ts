@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { FleetControl } from '../fleet/control-client.ts';
+import { Membership } from '../fleet/data/accounts.ts';
 import { button, confirm } from './documents.ts';
 import { alert, ok } from './driver.ts';
 import { askew, photograph } from './photograph.ts';
@@ -25,8 +26,9 @@ async function signUp(page: Page): Promise<void> {
 
 /** A driver whom the fleet has not taken on yet, with two vehicles. */
 async function beNew(fleet: FleetControl): Promise<void> {
-  const membership = { fleetID: 101, membership: 3, lastLogin: '', vehicleIDs: [202, 203] };
-  await fleet.driver('07700900002', { fleets: [membership] });
+  await fleet.driver('07700900002', {
+    fleets: [{ fleetID: 101, membership: Membership.onboarding, lastLogin: '', vehicleIDs: [202, 203] }],
+  });
 }
 
 async function logIn(page: Page, phone: string, password: string): Promise<void> {
@@ -180,7 +182,10 @@ test('shows nothing of one driver to the next, whatever the fleet answers', asyn
   await page.getByText('Logout').click();
 
   await page.getByRole('button', { name: /Switch/ }).click();
-  await fleet.reply('getDriver', { errorCode: 4, driver: { driverId: 2, membership: 3 } });
+  await fleet.reply('getDriver', {
+    errorCode: 4,
+    driver: { driverId: 2, membership: Membership.onboarding },
+  });
   await fleet.refuse('getDriver', 4, '', 20);
   await logIn(page, '07700900002', 'driver2');
   const failure = 'Something went wrong when getting your onboarding details';
