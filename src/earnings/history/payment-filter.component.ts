@@ -15,24 +15,26 @@ import { paymentMethods } from './payment-methods';
   imports: [FilterSelectionPopoverComponent, IonPopover, SvgIconComponent, TranslatePipe],
   template: `
     <span>{{ 'history.filter.paymentMethod.heading' | translate }}</span>
-    <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
-      @for (method of selected(); track method.name) {
-        <button
-          type="button"
-          [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
-          (click)="clearFilterOption(method.name)"
-        >
-          <span>
-            <svg-icon [name]="method.icon" size="small" />
-            {{ method.text | translate }}
-            <svg-icon name="close" size="small" />
-          </span>
-        </button>
-      }
+    <div>
+      <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
+        @for (method of selected(); track method.name) {
+          <button
+            type="button"
+            [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
+            (click)="clearFilterOption(method.name)"
+          >
+            <span>
+              <svg-icon [name]="method.icon" size="small" />
+              {{ method.text | translate }}
+              <svg-icon name="close" size="small" />
+            </span>
+          </button>
+        }
+      </div>
+      <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
+        <svg-icon name="add" />
+      </button>
     </div>
-    <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
-      <svg-icon name="add" />
-    </button>
 
     <ion-popover
       alignment="end"
@@ -49,8 +51,10 @@ import { paymentMethods } from './payment-methods';
     </ion-popover>
   `,
   styles: `
+    /* On a narrow screen, a line of their own gives the chosen methods more room. */
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       padding-inline-start: var(--app-space-4);
       border-block-end: 1px solid var(--app-line);
@@ -61,11 +65,14 @@ import { paymentMethods } from './payment-methods';
 
     div {
       display: flex;
-      flex: 1;
+      flex: 1 1 auto;
       min-width: 0;
+      max-width: 100%;
+    }
+
+    [role='group'] {
       overflow-x: auto;
       scrollbar-width: none;
-      margin-inline-start: var(--app-space-2);
     }
 
     button {

@@ -13,7 +13,7 @@ import type { PayStatement } from '../model/pay-statement';
       <tr>
         <td></td>
         <th scope="col">{{ 'statistics-detail.report.labels.totalJobs' | translate }}</th>
-        <th scope="col">{{ 'statistics-detail.seriesLabel.earnings' | translate }}</th>
+        <th scope="col">{{ currencySymbol() }}</th>
       </tr>
       @for (row of rows(); track row.text) {
         <tr>
@@ -58,7 +58,7 @@ import type { PayStatement } from '../model/pay-statement';
 export class StatisticsDetailReportComponent {
   /** Without one all figures are 0. */
   readonly statement = input.required<PayStatement | undefined>();
-  readonly currencySymbol = input<string>();
+  readonly currencySymbol = input.required<string>();
   readonly canShowTips = input.required<boolean>();
 
   protected readonly rows = computed(() => {
