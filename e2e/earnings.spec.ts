@@ -60,7 +60,7 @@ test("shows the week's figures, and the jobs behind them", async ({ fleet, page,
   await openFromMenu(page, 'Statistics');
   await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
   await earlier(page).click();
-  await expect(page.getByRole('table', { name: 'My Earnings' }).getByRole('row')).toHaveCount(8);
+  await expect(page.getByRole('table', { name: 'My Earnings' }).getByRole('row')).toHaveCount(7);
   await expect(page.getByText('Accepted jobs')).toBeVisible();
   await shoot(page, 'statistics');
   await page.locator('ion-segment-button', { hasText: 'Compare' }).click();

@@ -14,7 +14,9 @@ import { paymentMethods } from './payment-methods';
   selector: 'app-payment-filter',
   imports: [FilterSelectionPopoverComponent, IonPopover, SvgIconComponent, TranslatePipe],
   template: `
-    <span>{{ 'history.filter.paymentMethod.heading' | translate }}</span>
+    <span [class.above]="selected().length > 0">{{
+      'history.filter.paymentMethod.heading' | translate
+    }}</span>
     <div>
       <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
         @for (method of selected(); track method.name) {
@@ -51,7 +53,6 @@ import { paymentMethods } from './payment-methods';
     </ion-popover>
   `,
   styles: `
-    /* On a narrow screen, a line of their own gives the chosen methods more room. */
     :host {
       display: flex;
       flex-wrap: wrap;
@@ -63,11 +64,16 @@ import { paymentMethods } from './payment-methods';
       font-size: var(--app-text-s);
     }
 
+    /* All methods find room beside each other. */
+    .above {
+      width: 100%;
+      padding-block-start: var(--app-space-2);
+    }
+
     div {
       display: flex;
       flex: 1 1 auto;
       min-width: 0;
-      max-width: 100%;
     }
 
     [role='group'] {
@@ -81,7 +87,7 @@ import { paymentMethods } from './payment-methods';
       place-items: center;
       min-width: var(--app-touch);
       min-height: var(--app-touch);
-      padding-inline: var(--app-space-1);
+      padding-inline: 2px;
       background: none;
       color: var(--ion-color-primary);
       font: inherit;

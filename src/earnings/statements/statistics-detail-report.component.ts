@@ -1,15 +1,16 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { FontSizeDirective } from '../../ui/font-size.directive';
 import { showAmount } from '../model/amount';
 import type { PayStatement } from '../model/pay-statement';
 
 /** A statement's jobs and amounts, line by line. */
 @Component({
   selector: 'app-statistics-detail-report',
-  imports: [TranslatePipe],
+  imports: [FontSizeDirective, TranslatePipe],
   template: `
-    <table>
+    <table maxFontSize="20px">
       <tr>
         <td></td>
         <th scope="col">{{ 'statistics-detail.report.labels.totalJobs' | translate }}</th>

@@ -64,7 +64,7 @@ const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = 
 
     /* Whole words, also in the largest text. */
     ion-segment {
-      grid-auto-columns: auto;
+      grid-auto-columns: minmax(min-content, 1fr);
     }
 
     ion-segment-button {
@@ -72,12 +72,16 @@ const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = 
       --padding-end: 2px;
     }
 
+    ion-label {
+      margin-block: 2px var(--app-space-1);
+    }
+
+    /* A dot of two halves. */
     i {
       width: 0;
-      margin-block-start: var(--app-space-1);
+      height: 8px;
       border: 4px none;
       border-inline-style: solid;
-      height: 8px;
       border-radius: 50%;
     }
 

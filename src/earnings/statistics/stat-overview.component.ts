@@ -50,6 +50,7 @@ import { WidgetOverlayComponent } from './widget-overlay.component';
       margin-inline-start: -1px;
       padding: var(--app-space-1) var(--app-space-3);
       border-inline-start: 1px solid var(--app-line);
+      text-align: center;
     }
 
     dt {
