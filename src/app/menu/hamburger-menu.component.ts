@@ -1,5 +1,5 @@
 import { DecimalPipe } from '@angular/common';
-import { Component, computed, ErrorHandler, inject, output, signal } from '@angular/core';
+import { Component, computed, ErrorHandler, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -13,6 +13,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 
 import { InAppBrowser } from '../../platform/in-app-browser';
+import { DriverPictureComponent } from '../../ui/driver-picture.component';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { UnreadBadgeComponent } from '../header/unread-badge.component';
 import { AppRoute } from '../routing/app-route';
@@ -33,6 +34,7 @@ interface MenuEntry {
   selector: 'hamburger-menu',
   imports: [
     DecimalPipe,
+    DriverPictureComponent,
     IonContent,
     IonFooter,
     IonHeader,
@@ -66,12 +68,6 @@ export class HamburgerMenuComponent {
   protected readonly portal = toSignal(this.portalMenu.menu, { requireSync: true });
   protected readonly isDisabled = computed(() => !this.isLoggedOn() || this.isOnAJob());
   protected readonly AppRoute = AppRoute;
-  /** The address of a picture that could not be shown. */
-  protected readonly missingPicture = signal<string | null>(null);
-  protected readonly profilePicture = computed(() => {
-    const picture = this.user()?.pictureUrl;
-    return picture && picture !== this.missingPicture() ? picture : './assets/profile_pic.svg';
-  });
 
   protected readonly entries = computed((): readonly MenuEntry[] => {
     const { canOpenPayments, canSelfAllocateJobs, canManageDocs, canShowDriverEarnings } = this.portal();
