@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, input, linkedSignal } from '@angular/core';
 
 import { showAmount } from './model/amount';
 
@@ -29,14 +29,14 @@ export interface Bars {
 @Component({
   selector: 'app-bar-chart',
   template: `
-    <table [class.telling]="bars().tellsAmounts">
+    <table>
       <caption>
         {{
           caption()
         }}
       </caption>
       @for (row of rows(); track $index) {
-        <tr>
+        <tr [class.telling]="$index === telling()" (click)="tell($index)">
           <th scope="row">{{ row.label }}</th>
           <td>
             <div class="bars" [class.stacked]="bars().isStacked" aria-hidden="true">
@@ -70,6 +70,12 @@ export class BarChartComponent {
   readonly bars = input.required<Bars>();
   readonly caption = input.required<string>();
 
+  /** The row that shows its amounts. */
+  protected readonly telling = linkedSignal<Bars, number | undefined>({
+    source: this.bars,
+    computation: () => undefined,
+  });
+
   protected readonly rows = computed(() => {
     const { labels, series, isStacked, ends, symbol } = this.bars();
     const lengths = labels.map((_, row) => {
@@ -88,6 +94,11 @@ export class BarChartComponent {
       })),
     }));
   });
+
+  /** The next tap on the same row takes them away. */
+  protected tell(row: number): void {
+    this.telling.update((last) => (this.bars().tellsAmounts && last !== row ? row : undefined));
+  }
 
   protected colourOf({ colour }: { readonly colour: ChartColour }): string {
     return `var(--app-chart-${colour})`;
