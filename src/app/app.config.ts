@@ -12,7 +12,6 @@ import {
   withPreloading,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { LazyMessageFilter } from '../dispatch/link/lazy-message-filter';
 import { MessageFilter } from '../dispatch/socket/message-filter';
@@ -33,6 +32,7 @@ import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
 import { UnreadMessages } from './header/unread-messages';
 import { LaunchService } from './launch.service';
+import { provideIonic } from './provide-ionic';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
@@ -40,8 +40,7 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: AngularErrorHandler, useExisting: ErrorHandler },
-    // Dialogs get what they are opened with as inputs.
-    provideIonicAngular({ useSetInputAPI: true }),
+    provideIonic(),
     provideHttpClient(),
     provideBackOffice(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },

@@ -1,7 +1,6 @@
 import { DebugElement, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, NEVER } from 'rxjs';
@@ -12,6 +11,7 @@ import {
   AlertPresenterService,
   ConfirmationOptions,
 } from '../../app/alerts/alert-presenter.service';
+import { ModalController } from '../../app/alerts/modal-controller';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
