@@ -45,7 +45,7 @@ export async function findPage(page: Page): Promise<void> {
 }
 
 export async function confirm(page: Page, question: string): Promise<void> {
-  await expect(alert(page)).toContainText(question);
-  await ok(page).click();
-  await expect(alert(page)).toBeHidden();
+  const asked = alert(page).filter({ hasText: question });
+  await asked.getByRole('button', { name: 'Ok' }).click();
+  await expect(asked).toBeHidden();
 }

@@ -262,7 +262,11 @@ test('follows what the control centre changes, and ends the job when it does', a
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
   const { fields } = await fleet.update({ DA: 'New Street 5' });
   await expect(page.getByRole('heading', { name: 'New Street 5' })).toBeVisible();
-  await expect(page.getByText('Job has new updates')).toBeVisible();
+  const news = page.getByText('Job has new updates');
+  await expect(news).toBeVisible();
+  // It leaves the main button free, down to its edge.
+  const { height = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
+  await button(page, 'FINISH RIDE').click({ trial: true, position: { x: 40, y: height - 8 } });
   await shoot(page, 'job-updated');
   await fleet.send('JU', { ...fields, DA: 'Old Street 5' });
 

@@ -86,3 +86,16 @@ test('gets over the loss of each of its files on the way', async ({ fleet, page 
     expect(new Set(sounds)).toEqual(new Set([2]));
   }).toPass();
 });
+
+test('closes the menu also for a driver who taps before it is open', async ({ page }) => {
+  await logIn(page);
+  const entry = page.locator('ion-menu').getByText('Settings', { exact: true });
+  // Within the page: from here, a tap takes longer than the menu.
+  await entry.evaluate((element) => {
+    const tap = () => element.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    element.closest('ion-menu')?.addEventListener('ionWillOpen', () => requestAnimationFrame(tap));
+  });
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await expect(page).toHaveURL(/\/settings$/);
+  await expect(page.locator('ion-menu')).toBeHidden();
+});

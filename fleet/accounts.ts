@@ -25,7 +25,7 @@ export class Accounts {
     const email = login.trim().toLowerCase();
     return this.drivers.find(
       (driver) =>
-        (phone !== '' && plainPhone(driver.phone) === phone) ||
+        (phone !== '' && [driver.phone, driver.confirmedPhone ?? ''].map(plainPhone).includes(phone)) ||
         (email !== '' && driver.email.toLowerCase() === email),
     );
   }

@@ -88,6 +88,41 @@ describe('login', () => {
   });
 });
 
+describe('the account of a driver', () => {
+  const management = '/DrvManWS';
+  const alex = ['07700900001', 'driver1'] as const;
+  const resultOf = async (verb: string, body: Record<string, unknown>) =>
+    (await phone.post(management, verb, body))['errorCode'];
+
+  it('takes a changed phone number for good once its code has come back', async () => {
+    await phone.logIn(...alex);
+    assert.equal(await resultOf('driverregister', { deviceID: 'phone-1' }), 13);
+    const demographic = { mobileTelNo: '07700900123' };
+    assert.equal(await resultOf('setdetails', { demographic }), 0);
+    const { jwt } = await phone.post(management, 'driverregister', { deviceID: 'phone-1' });
+    phone.jwt = String(jwt);
+    assert.equal((await phone.post(portal, 'credentials'))['error'], 0);
+
+    assert.equal((await phone.logIn(...alex))['driverStatus'], 1);
+    assert.equal(await resultOf('driververify', { verifyCode: '1234' }), 0);
+    assert.equal((await phone.logIn(...alex))['errorCode'], 6);
+    assert.equal((await phone.logIn('07700900123', 'driver1'))['driverStatus'], 2);
+  });
+
+  it('changes, and goes, only with the right password', async () => {
+    await phone.logIn(...alex);
+    const change = (currentPassword: string, newPassword: string) =>
+      resultOf('setpassword', { currentPassword, newPassword });
+    assert.equal(await change('driver2', 'secret1'), 44);
+    assert.equal(await change('driver1', 'short'), 62);
+    assert.equal(await change('driver1', 'driver1'), 63);
+    assert.equal(await change('driver1', 'secret1'), 0);
+    assert.equal(await resultOf('driverdelete', { password: 'driver1' }), 151);
+    assert.equal(await resultOf('driverdelete', { password: 'secret1' }), 0);
+    assert.equal((await phone.logIn('07700900001', 'secret1'))['errorCode'], 6);
+  });
+});
+
 describe('a request without a valid session', () => {
   const refusals = [
     [portal, 'credentials', { error: 7 }],

@@ -1,4 +1,4 @@
-import type { Driver } from '../data/accounts.ts';
+import { AccountStatus, type Driver } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
 import { asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
@@ -15,15 +15,20 @@ export function detailsOf(driver: Driver): Fields {
 /** Takes over the members that are given. */
 export function changeDetails(world: World, driver: Driver, details: Fields): void {
   const { mobileTelNo, ...others } = details;
-  const owner = (login: unknown): Driver | undefined => world.accounts.driverByLogin(asText(login));
-  if (mobileTelNo !== undefined) {
-    if ((owner(mobileTelNo) ?? driver) !== driver) {
-      throw new Refusal(ManagementResult.changedPhoneTaken, 'Phone already taken');
+  const isTaken = (login: unknown): boolean =>
+    (world.accounts.driverByLogin(asText(login)) ?? driver) !== driver;
+  if (isTaken(mobileTelNo)) {
+    throw new Refusal(ManagementResult.changedPhoneTaken, 'Phone already taken');
+  }
+  if (isTaken(others['email'])) {
+    throw new Refusal(ManagementResult.changedEmailTaken, 'E-mail already taken');
+  }
+  if (mobileTelNo !== undefined && mobileTelNo !== driver.phone) {
+    if (driver.status === AccountStatus.active) {
+      driver.confirmedPhone = driver.phone;
     }
     driver.phone = asText(mobileTelNo);
-  }
-  if (asText(others['email']) !== '' && (owner(others['email']) ?? driver) !== driver) {
-    throw new Refusal(ManagementResult.changedEmailTaken, 'E-mail already taken');
+    driver.status = AccountStatus.registered;
   }
   if (others['dob'] !== undefined) {
     driver.dob = asText(others['dob']).replace(/^(\d\d)\/(\d\d)\/(\d{4})$/, '$3-$1-$2');

@@ -16,8 +16,8 @@ const lockMs = 60_000;
 export function driverManagement(world: World): Service {
   const { accounts } = world;
   const failedLogins = new Map<Driver, { count: number; lockedUntil: number }>();
-  /** Registrations under way, by the device that began them. */
-  const registering = new Map<string, Driver>();
+  /** Who last registered or logged in on a device. */
+  const holders = new Map<string, Driver>();
   /** Until when the code of a forgotten password is good. */
   const codes = new Map<Driver, number>();
   /** The fleet of a single-fleet build, which joins without an invite code. */
@@ -96,7 +96,7 @@ export function driverManagement(world: World): Service {
   };
 
   const verificationSent = (driver: Driver, origin: string): Fields => ({
-    ...session(driver, undefined, origin),
+    ...session(driver, byLastLogin(driver)[0], origin),
     attemptsRemaining: 7,
     lockedUntil: new Date(Date.now() + 30_000).toISOString(),
   });
@@ -120,6 +120,7 @@ export function driverManagement(world: World): Service {
           throw new Refusal(ManagementResult.blacklisted, 'Blacklisted');
         }
         checkPassword(driver, body['password']);
+        holders.set(asText(body['deviceID']), driver);
         ownSite.set(driver, asText(body['fleetSiteID']));
         const membership = chooseFleet(driver, body);
         if (membership) {
@@ -148,9 +149,9 @@ export function driverManagement(world: World): Service {
       driverregister: ({ body, origin }) => {
         const deviceID = asText(body['deviceID']);
         if (body['phoneNumber'] === undefined) {
-          // A new code for the registration that this device began.
-          const driver = registering.get(deviceID);
-          if (!driver) {
+          // A new code for the number that the driver on this device has still to confirm.
+          const driver = holders.get(deviceID);
+          if (driver?.status !== AccountStatus.registered) {
             throw new Refusal(ManagementResult.noPhone, 'No phone number');
           }
           return verificationSent(driver, origin);
@@ -178,7 +179,7 @@ export function driverManagement(world: World): Service {
           mugshot: '',
           fleets: [],
         });
-        registering.set(deviceID, driver);
+        holders.set(deviceID, driver);
         ownSite.set(driver, asText(body['fleetSiteID']));
         return verificationSent(driver, origin);
       },
@@ -229,6 +230,7 @@ export function driverManagement(world: World): Service {
           throw new Refusal(ManagementResult.invalidVerifyCode, 'Invalid code');
         }
         driver.status = AccountStatus.active;
+        delete driver.confirmedPhone;
         return { driverStatus: driver.status, verifyReq: 0 };
       },
 
@@ -255,6 +257,9 @@ export function driverManagement(world: World): Service {
       },
       setpassword: ({ body }, { driver }) => {
         checkPassword(driver, body['currentPassword']);
+        if (body['newPassword'] === driver.password) {
+          throw new Refusal(ManagementResult.passwordAlreadySet, 'The new password is the old one');
+        }
         driver.password = validPassword(body['newPassword']);
         return {};
       },

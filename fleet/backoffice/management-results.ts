@@ -21,6 +21,7 @@ export const ManagementResult = {
   noInviteCode: 51,
   invalidInviteCode: 52,
   newPasswordInvalid: 62,
+  passwordAlreadySet: 63,
   phaseInvalid: 72,
   codeStillValid: 73,
   changedPhoneTaken: 93,

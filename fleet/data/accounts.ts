@@ -44,6 +44,8 @@ export interface FleetMembership {
 export interface Driver {
   readonly driverUserID: number;
   phone: string;
+  /** The number before a change that is not confirmed yet: until then it logs in, too. */
+  confirmedPhone?: string;
   password: string;
   status: AccountStatus;
   fullname: string;
@@ -128,7 +130,7 @@ const driver = (
   dob: '1986-04-12',
   address: '5 Orchard Close',
   postcode: 'AB3 4TR',
-  homeTelNo: '',
+  homeTelNo: '01632 960001',
   mugshot: '',
   fleets,
 });

@@ -90,7 +90,7 @@ describe('the routes', () => {
     expect(state.isLoggedOn.value).toBe(false);
   });
 
-  it('serve every address that the app names', async () => {
+  it('serve every address that the app leads to', async () => {
     state.setSession(loggedIn);
     const withParameters: Partial<Record<AppRoute, string>> = {
       [AppRoute.JobStart]: '/4711',
@@ -99,7 +99,8 @@ describe('the routes', () => {
       [AppRoute.NewUiForgottenPasswordVerify]: '/07700900123',
       [AppRoute.NewUiForgottenPasswordReset]: '/07700900123/4711',
     };
-    for (const route of Object.values(AppRoute).filter((route) => route !== AppRoute.GoBack)) {
+    const withoutPage = [AppRoute.GoBack, AppRoute.FeesPayment, AppRoute.Ratings];
+    for (const route of Object.values(AppRoute).filter((route) => !withoutPage.includes(route))) {
       await expect(open(route + (withParameters[route] ?? '')), route).resolves.toBeTruthy();
     }
   });

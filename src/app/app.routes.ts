@@ -17,13 +17,6 @@ import { VerificationRequiredGuard } from './verification-required.guard';
 /** False in release builds, which leave out what hangs on it. */
 declare const ngDevMode: unknown;
 
-/** For a page that is still to be built. */
-const notHereYet: Route = {
-  loadComponent: () => import('./not-here-yet.page').then((m) => m.NotHereYetPage),
-};
-/** For a feature that is still to be built, with whatever pages it will have. */
-const nothingHereYet: Route = { children: [{ path: '**', ...notHereYet }] };
-
 /** Opens over the page of the job, and over the payment. */
 const signature: Route = {
   data: forShift,
@@ -240,7 +233,11 @@ const pages: Routes = [
     canActivate: [LoggedOnGuard],
     loadChildren: () => import('../documents/documents.routes').then((m) => m.routes),
   },
-  { path: 'profile', canActivate: [LoggedOnGuard], ...nothingHereYet },
+  {
+    path: 'profile',
+    canActivate: [LoggedOnGuard],
+    loadChildren: () => import('../profile/profile.routes').then((m) => m.profileRoutes),
+  },
   {
     path: 'settings',
     canActivate: [LoggedOnGuard],

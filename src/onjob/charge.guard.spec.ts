@@ -54,6 +54,7 @@ describe('ChargeGuard', () => {
     ['charges for a card alone', {}, { stdChargeCp: [fare], cpDeviceType: 'X' }, standard, true],
     ['charges for a card, and no terminal', {}, { stdChargeCp: [fare] }, standard, false],
     ['something to sign', {}, {}, signed, true],
+    ['a card that may be charged', {}, {}, { openCardAttempts: [{ journey: 1234, number: 1 }] }, true],
     ['parcels to sign for', {}, {}, handedOver(2), true],
     ['no parcels to sign for', {}, {}, handedOver(0), false],
   ])('opens the payment page for %s as it should', async (_, fields, settings, record, isOpen) => {

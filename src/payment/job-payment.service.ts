@@ -6,18 +6,22 @@ import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isCharged } from '../cardterminal/model/card-attempt';
 import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 import { needsSignature } from '../onjob/model/payment-rules';
+import { injectLazy } from '../ui/inject-lazy';
 import { ObservableValue } from '../ui/streams';
 import { CompletedJobService } from './completed-job.service';
 import { CardAuthError } from './model/card-auth-error';
 import { PaymentAlertsController } from './payment-alerts.controller';
 import { Bill, PaymentChargesService } from './payment-charges.service';
 import { Signature, SignatureService } from './signature.service';
+
+type GoOn = () => Promise<void>;
 
 /** Takes the payment of one job, for the page that provides it. */
 @Injectable()
@@ -31,6 +35,9 @@ export class JobPaymentService {
   private readonly signatures = inject(SignatureService);
   private readonly completedJob = inject(CompletedJobService);
   private readonly translate = inject(TranslateService);
+  private readonly cardTerminal = injectLazy(() =>
+    import('../cardterminal/card-terminal.controller').then((m) => m.CardTerminalController),
+  );
   /** A page keeps its address for life. */
   private readonly address = inject(Router).url;
 
@@ -61,52 +68,97 @@ export class JobPaymentService {
 
   /** Has the customer sign where that is needed, and completes the job. One tap at a time. */
   async pay(currentBill: () => Promise<Bill>): Promise<void> {
+    await this.once(async () => {
+      const bill = await currentBill();
+      if (isPaidByBookedCard(bill.job) && this.authFailureAction(bill.job) === AuthFailureAction.PAY_CASH) {
+        await this.alerts.displayWaitForCashConversionMsg(bill.job);
+      } else if (await this.isSigned(bill)) {
+        const finalBill = await this.afterCardPayment(currentBill);
+        const goOn = finalBill && (await this.completeJob(finalBill));
+        await goOn?.();
+      }
+    });
+  }
+
+  /** Has the passenger of a cash job pay at the card terminal, and completes the job with that. */
+  async payByCard(currentBill: () => Promise<Bill>): Promise<void> {
+    await this.once(async () => {
+      if (await this.isSigned(this.charges.cardBill(await currentBill()))) {
+        const bill = this.charges.cardBill(await currentBill());
+        let completion: Promise<GoOn | null> = Promise.resolve(null);
+        const complete = async () => {
+          completion = this.completeJob(() => Promise.resolve(bill));
+          return !!(await completion);
+        };
+        await (await this.cardTerminal()).present(bill.job, bill.total, complete);
+        await (
+          await completion
+        )?.();
+      }
+    });
+  }
+
+  private async once(payment: () => Promise<void>): Promise<void> {
     if (this.isPaying) {
       return;
     }
     this.isPaying = true;
     try {
-      const { job } = await currentBill();
-      if (isPaidByBookedCard(job) && this.authFailureAction(job) === AuthFailureAction.PAY_CASH) {
-        await this.alerts.displayWaitForCashConversionMsg(job);
-      } else if (await this.isSigned(job)) {
-        await this.completeJob(currentBill);
-      }
+      await payment();
     } finally {
       this.isPaying = false;
     }
   }
 
-  private async isSigned(job: ActiveJob): Promise<boolean> {
-    if (needsSignature(job)) {
-      this.signature ??= await this.signatures.navigateToSignature(this.address, job);
+  private async isSigned(bill: Bill): Promise<boolean> {
+    if (isToBeSigned(bill)) {
+      this.signature ??= await this.signatures.navigateToSignature(this.address, bill.job);
       return this.signature !== null;
     }
     return true;
   }
 
-  private async completeJob(currentBill: () => Promise<Bill>): Promise<void> {
+  /**
+   * The bill to complete the job with; none when the driver leaves it for now. The card terminal may have charged the
+   * passenger, though the driver or the control centre has another payment in mind.
+   */
+  private async afterCardPayment(currentBill: () => Promise<Bill>): Promise<(() => Promise<Bill>) | null> {
+    const job = this.deviceStore.activeJob.value;
+    if (!job || !isCharged(job)) {
+      return currentBill;
+    }
+    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job);
+    const cardBill = async () => this.charges.cardBill(await currentBill());
+    if (answer === 'by-card') {
+      return (await this.isSigned(await cardBill())) ? cardBill : null;
+    }
+    return answer ? currentBill : null;
+  }
+
+  /** Gives what leads on from a job that is complete, or null. */
+  private async completeJob(currentBill: () => Promise<Bill>): Promise<GoOn | null> {
     const bill = await currentBill();
     const { job } = bill;
-    const { signData, name } = (needsSignature(job) && this.signature) || {};
+    const held = this.deviceStore.activeJob.value ?? job;
+    // The terminal may have tried since the bill was made.
+    job.chipAndPinDetails = held.chipAndPinDetails;
+    const { signData, name } = (isToBeSigned(bill) && this.signature) || {};
     this.completion.next(true);
     try {
       await this.jobUpdates.completePayment(job, this.charges.quantitiesForJobComplete(job), signData, name);
     } catch (error) {
       this.logger.warn('completeJob', error);
       if (error instanceof JobAlreadyCompletedError) {
-        await this.completedJob.resumeJob(job);
-        return;
+        return () => this.completedJob.resumeJob(job);
       }
       this.completion.next(false);
       if (error instanceof CardAuthError) {
         await this.onDeclined(job, error.message);
-      } else if (await this.alerts.displayError(job, error)) {
-        await this.completeJob(currentBill);
+        return null;
       }
-      return;
+      return (await this.alerts.displayError(held, error)) ? this.completeJob(currentBill) : null;
     }
-    await this.completedJob.postCompleteJob(bill);
+    return () => this.completedJob.postCompleteJob(bill);
   }
 
   private async onDeclined(job: ActiveJob, reason: string): Promise<void> {
@@ -138,4 +190,9 @@ export class JobPaymentService {
     this.choice.set(authFailureAction);
     this.deviceStore.updateActiveJob(job, { authFailureAction });
   }
+}
+
+/** A fleet may want the card holder's hand as well. */
+function isToBeSigned({ job, config }: Bill): boolean {
+  return needsSignature(job) || (!!job.usingChipAndPinAuth && config.jobConfig.chipAndPinRequiresSignature);
 }

@@ -4,7 +4,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { DriverConfig } from '../dispatch/model/driver-config';
 import { ChargeCalculationService, VariableCharge } from '../faremeter/charge-calculation.service';
 import { FareMeterService } from '../faremeter/fare-meter.service';
-import { ActiveJob } from '../jobs/model/active-job';
+import { ActiveJob, PaymentMethod } from '../jobs/model/active-job';
 import { Charge, ChargeBasis, ChargeParty } from '../jobs/model/charge';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { LoggingService } from '../logging/logging.service';
@@ -95,6 +95,15 @@ export class PaymentChargesService {
       charge.id === id ? { ...charge, amount: Math.min(amount, maxAmount) } : charge,
     );
     return this.priced({ ...bill, variableCharges });
+  }
+
+  /** The same journey when it is paid at the card terminal, for which the fleet may have charges of its own. */
+  cardBill({ job, config, distance, variableCharges }: Bill): Bill {
+    const { chipAndPin } = config.jobConfig.standardCharges;
+    const cardJob = job.copyWithAddedCharges(job.shouldUseStandardCharges ? chipAndPin : undefined);
+    cardJob.paymentMethod = PaymentMethod.CARD;
+    cardJob.usingChipAndPinAuth = true;
+    return this.makeBill(cardJob, config, distance, variableCharges);
   }
 
   driverTotal(bill: Bill): number {

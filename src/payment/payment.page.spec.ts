@@ -21,6 +21,7 @@ import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
 import { JobMessageParser } from '../jobs/model/job-message-parser';
 import { LocationProvider } from '../location/location-provider';
 import { LoginService } from '../login/login.service';
+import { Platform } from '../platform/platform';
 import { DriverVehiclesService } from '../signon/driver-vehicles.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
@@ -157,6 +158,8 @@ describe('the payment page', () => {
         field().dispatchEvent(new Event('blur'));
       },
       button: () => (button().ariaDisabled === 'true' ? undefined : button().textContent.trim()),
+      buttons: () =>
+        Array.from(screen().querySelectorAll('ion-footer button'), ({ textContent }) => textContent.trim()),
       isQuiet: () => !button().classList.contains('dark'),
       tap: async () => {
         button().click();
@@ -231,6 +234,14 @@ describe('the payment page', () => {
     expect([page.total(), page.hasCursor(), page.isQuiet()]).toEqual(['£0.00', true, true]);
     page.enter('5');
     expect(page.isQuiet()).toBe(false);
+  });
+
+  it.each([true, false])('offers the card terminal on a phone alone: %s', async (isDevice) => {
+    Object.assign(TestBed.inject(Platform), { isDevice });
+    configure({ cpDeviceType: 'SUMUP' });
+    arrive();
+    const page = await openPage();
+    expect(page.buttons()).toEqual(isDevice ? ['Paid', 'Card'] : ['Paid']);
   });
 
   it('waits for the settings after a restart', async () => {

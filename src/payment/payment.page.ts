@@ -28,7 +28,8 @@ import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { fleetCurrency, formatCurrency } from '../jobs/model/money';
 import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
-import { needsSignature } from '../onjob/model/payment-rules';
+import { isPayableByCard, needsSignature } from '../onjob/model/payment-rules';
+import { Platform } from '../platform/platform';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
 import { FontSizeDirective } from '../ui/font-size.directive';
@@ -66,6 +67,7 @@ export class PaymentPage implements ViewDidEnter {
   private readonly payment = inject(JobPaymentService);
   private readonly waitAndReturn = inject(WaitAndReturnService);
   private readonly navigation = inject(NavController);
+  private readonly isDevice = inject(Platform).isDevice;
   private readonly entries = viewChildren(ChargeEntryComponent);
 
   /** Absent until the charges are known. */
@@ -114,6 +116,11 @@ export class PaymentPage implements ViewDidEnter {
     return (
       !!job && isPaidByBookedCard(job) && this.payment.authFailureAction(job) === AuthFailureAction.TRY_AGAIN
     );
+  });
+
+  protected readonly isPayableByCard = computed(() => {
+    const { job, config } = this.bill() ?? {};
+    return !!job && !!config && isPayableByCard(job, config, this.isDevice);
   });
 
   protected readonly shouldShowBookReturnBtn = computed(
@@ -170,9 +177,16 @@ export class PaymentPage implements ViewDidEnter {
     if (this.isAValidVariableChargeTotal()) {
       await this.payment.pay(() => this.currentBill());
     } else {
-      this.entries()
-        .find(({ charge }) => charge().amount === undefined)
-        ?.focus();
+      this.focusMissingAmount();
+    }
+  }
+
+  /** The passenger pays at the card terminal, which takes no payment of nothing. */
+  protected async onCardSelected(): Promise<void> {
+    if (this.isAValidVariableChargeTotal() && !this.isFareEmpty()) {
+      await this.payment.payByCard(() => this.currentBill());
+    } else {
+      this.focusMissingAmount();
     }
   }
 
@@ -182,6 +196,12 @@ export class PaymentPage implements ViewDidEnter {
 
   protected onWaitAndReturnBtn(job: ActiveJob): void {
     void this.waitAndReturn.sendConversion(job);
+  }
+
+  private focusMissingAmount(): void {
+    this.entries()
+      .find(({ charge }) => charge().amount === undefined)
+      ?.focus();
   }
 
   private async currentBill(): Promise<Bill> {

@@ -51,6 +51,12 @@ export class KeyValueStorage {
     await this.writes.put(key, value);
   }
 
+  /** Ends when what was last set under the key, or a later value, is on the phone. */
+  async stored(key: string): Promise<void> {
+    await this.open();
+    await this.writes.stored(key);
+  }
+
   /** What fails is tried again with the next key. */
   private open(): Promise<void> {
     // This group's keys carry no prefix.

@@ -29,6 +29,17 @@ describe('OrderedWrites', () => {
     ]);
   });
 
+  it('tells when a value is stored that is overtaken while it waits', async () => {
+    const writes = slowWrites();
+    void writes.put('job', 500);
+    await vi.advanceTimersByTimeAsync(1);
+    void writes.put('job', 100);
+    const newest = writes.stored('job').then(() => stored.at(-1));
+    void writes.put('job', 50);
+    await vi.runAllTimersAsync();
+    expect(await newest).toEqual(['job', 50]);
+  });
+
   it('goes on after a write that never ends, and reports it', async () => {
     const writes = slowWrites();
     const hanging = expect(writes.put('job', 2 * STORAGE_TIME_LIMIT)).rejects.toThrow();

@@ -9,19 +9,29 @@ export const STORAGE_TIME_LIMIT = 10_000;
  */
 export class OrderedWrites<T> {
   private last: Promise<unknown> = Promise.resolve();
-  private readonly newest = new Map<string, symbol>();
+  /** Of each key; tells whether it was written or overtaken. */
+  private readonly newest = new Map<string, Promise<boolean>>();
 
   constructor(private readonly write: (key: string, value: T) => Promise<unknown>) {}
 
   async put(key: string, value: T): Promise<void> {
-    const turn = Symbol(key);
-    this.newest.set(key, turn);
-    const written = this.last.then(async () => {
-      if (this.newest.get(key) === turn) {
+    const written: Promise<boolean> = this.last.then(async () => {
+      const isNewest = this.newest.get(key) === written;
+      if (isNewest) {
         await firstValueFrom(from(this.write(key, value)).pipe(timeout(STORAGE_TIME_LIMIT)));
       }
+      return isNewest;
     });
+    this.newest.set(key, written);
     this.last = written.catch(() => undefined);
     await written;
+  }
+
+  /** Ends when what was last put under the key is stored, or a later value; fails when that does. */
+  async stored(key: string): Promise<void> {
+    let isOvertaken = true;
+    while (isOvertaken) {
+      isOvertaken = (await this.newest.get(key)) === false;
+    }
   }
 }

@@ -1,28 +1,27 @@
 import { Directive, ElementRef, inject, viewChild } from '@angular/core';
-import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
-import { NavController } from '@ionic/angular/nav-controller';
+import type { ViewDidEnter } from '@ionic/angular';
 
-import { FormPageBase } from '../app/forms/form-page-base';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import type { ErrorIndication } from '../backoffice/map-handled-error';
+import { firstValue } from '../ui/streams';
 import { injectAccountPhone } from './account-phone';
+import { keepPhoneNumber } from './keep-phone-number';
 import { RegisterService } from './register.service';
 import { ResendCodeComponent } from './resend-code.component';
 
 /** A page on which the driver types the code that was sent to the phone number of a registration. */
 @Directive()
-export abstract class CodeFormPageBase
-  extends FormPageBase
-  implements ViewWillEnter, ViewDidEnter, ViewWillLeave
-{
+export abstract class CodeFormPageBase extends InterruptibleFormPageBase implements ViewDidEnter {
   protected readonly registration = inject(RegisterService);
   protected readonly deviceStore = inject(DeviceStoreService);
-  protected readonly navigation = inject(NavController);
   protected readonly phoneNumber = injectAccountPhone();
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly resendCode = viewChild.required(ResendCodeComponent);
 
-  ionViewWillEnter(): void {
+  override ionViewWillEnter(): void {
+    super.ionViewWillEnter();
     this.resendCode().startCountdown();
   }
 
@@ -33,7 +32,18 @@ export abstract class CodeFormPageBase
     }
   }
 
-  ionViewWillLeave(): void {
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
     this.resendCode().stopCountdown();
+  }
+
+  /** Gives the server's refusal of the code, if any. */
+  protected async verify(code: string): Promise<ErrorIndication | undefined> {
+    const refusal = await firstValue(this.registration.verify(code));
+    const phoneNumber = this.phoneNumber();
+    if (!refusal && phoneNumber) {
+      keepPhoneNumber(this.deviceStore, phoneNumber);
+    }
+    return refusal;
   }
 }

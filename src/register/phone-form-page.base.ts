@@ -8,8 +8,9 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { RegisterStep } from '../app/state/stored-records';
-import { phoneNumber, withoutSpaces } from '../login/model/phone-number';
+import { phoneNumber } from '../login/model/phone-number';
 import { firstValue } from '../ui/streams';
+import { keepPhoneNumber } from './keep-phone-number';
 import { RegisterService } from './register.service';
 
 /**
@@ -72,12 +73,6 @@ export abstract class PhoneFormPageBase extends FormPageBase {
   private async changeNumber(): Promise<void> {
     const mobileTelNo = this.phone.value;
     await firstValue(this.registration.sendDetails({ mobileTelNo }));
-    const { name, phoneNo } = this.deviceStore.user.value ?? {};
-    const isNamedByNumber = !name || withoutSpaces(name) === phoneNo;
-    this.deviceStore.setUser({
-      // The next login needs it.
-      phoneNo: withoutSpaces(mobileTelNo),
-      ...(isNamedByNumber ? { name: mobileTelNo } : {}),
-    });
+    keepPhoneNumber(this.deviceStore, mobileTelNo);
   }
 }

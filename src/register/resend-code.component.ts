@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { delay, interval, Subscription } from 'rxjs';
 
@@ -42,6 +42,9 @@ const pause = 500;
   `,
 })
 export class ResendCodeComponent {
+  /** Without it, a new code can be asked for as soon as the last request is answered. */
+  readonly hasLockout = input(true);
+
   private readonly logger = inject(LoggingService).getLogger('ResendCodeComponent');
   private readonly session = inject(AppStateService).session;
   private readonly registration = inject(RegisterService);
@@ -65,6 +68,9 @@ export class ResendCodeComponent {
 
   startCountdown(): void {
     this.stopCountdown();
+    if (!this.hasLockout()) {
+      return;
+    }
     const end = Date.parse(this.session.value?.verifyLockoutTS ?? defaultLockout());
     const update = () => {
       this.lockout.set(end - Date.now());

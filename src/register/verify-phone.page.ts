@@ -7,7 +7,6 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { RegisterStep } from '../app/state/stored-records';
 import { LoggingService } from '../logging/logging.service';
-import { firstValue } from '../ui/streams';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import { CodeFormPageBase } from './code-form-page.base';
 import { FleetJoinService } from './fleet-join.service';
@@ -76,7 +75,7 @@ export class VerifyPhonePage extends CodeFormPageBase {
   }
 
   onCodeSubmitted(): Promise<void> {
-    return this.onConfirm(() => this.verify(), {
+    return this.onConfirm(() => this.confirm(), {
       loadingMsg: 'signup.phone.verifyPhoneCodeLoader',
       onError: async (failure) => this.alerts.show({ message: await this.getErrorReason(failure) }),
     });
@@ -86,10 +85,10 @@ export class VerifyPhonePage extends CodeFormPageBase {
     this.boxes().at(Math.max(index, 0))?.nativeElement.focus();
   }
 
-  private async verify(): Promise<unknown> {
+  private async confirm(): Promise<unknown> {
     if (!this.isVerified) {
       const code = this.validationFormArray.map(({ value }) => value).join('');
-      const refusal = await firstValue(this.registration.verify(code));
+      const refusal = await this.verify(code);
       if (refusal) {
         return refusal;
       }

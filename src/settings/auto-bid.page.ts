@@ -127,6 +127,6 @@ export class AutoBidPage extends SettingsFormPageBase<AutoBidProperty> {
       await this.errorAlerts.showToast();
       return;
     }
-    await this.goBack();
+    await this.goBack(this.settings);
   }
 }

@@ -72,7 +72,7 @@ export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
         if (this.isSignedOn.value) {
           await this.carryOver(chosen);
         }
-        await this.goBack();
+        await this.goBack(this.settings);
       },
     });
   }

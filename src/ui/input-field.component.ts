@@ -58,7 +58,9 @@ export class InputFieldComponent extends BoundField {
   private readonly native = viewChild.required<ElementRef<HTMLInputElement>>('native');
 
   protected readonly dynamicType = linkedSignal(() => this.type());
-  protected readonly shouldShowClearBtn = computed(() => !this.readonly() && !!this.value());
+  protected readonly shouldShowClearBtn = computed(
+    () => !this.readonly() && !this.isDisabled() && !!this.value(),
+  );
   /** Date and time inputs show their form while they are empty, so the label must not lie over it. */
   protected readonly isEmpty = computed(() => !this.value() && !/date|time/.test(this.type()));
 

@@ -9,7 +9,7 @@ import { BoundField } from './bound-field';
   selector: 'text-area-field',
   imports: [ReactiveFormsModule],
   template: `
-    <div class="field" [class.error]="hasError()">
+    <div class="field" [class.error]="hasError()" [class.readonly]="isDisabled()">
       <ng-content select="svg-icon" />
       <label class="text" [class.empty]="!value()">
         <!-- The copy takes the room that the text needs, and the text area fills it. -->

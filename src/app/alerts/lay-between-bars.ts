@@ -2,7 +2,7 @@ const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 /** Those of the page on the screen, the bands of what is wrong included, or of a dialog that fills the screen. */
 const headers = `${page} :is(ion-header, app-error-band), ${dialog} > header`;
-const footers = `${page} ion-footer, ${dialog} > footer`;
+const footers = `${page} :is(ion-footer, bottom-drawer footer), ${dialog} > footer`;
 
 /**
  * Keeps a toast off the title of the page, its back button, its bands and its main button for as long as it is there:

@@ -35,20 +35,22 @@ import { CommonHeaderComponent } from '../header/common-header.component';
         <ng-content />
       </div>
     </ion-content>
-    <ion-footer>
-      <button-footer>
-        <tolvex-button
-          type="submit"
-          buttonStyle="dark"
-          buttonSize="large"
-          [disableBtn]="!isFormValid()"
-          (click)="actionTapped.emit()"
-        >
-          {{ action() | translate }}
-        </tolvex-button>
-        <ng-content select="[footer]" />
-      </button-footer>
-    </ion-footer>
+    @if (action(); as action) {
+      <ion-footer>
+        <button-footer>
+          <tolvex-button
+            type="submit"
+            buttonStyle="dark"
+            buttonSize="large"
+            [disableBtn]="!isFormValid()"
+            (click)="actionTapped.emit()"
+          >
+            {{ action | translate }}
+          </tolvex-button>
+          <ng-content select="[footer]" />
+        </button-footer>
+      </ion-footer>
+    }
   `,
   styles: `
     :host {
@@ -79,7 +81,8 @@ export class FormFrameComponent {
   readonly defaultBackRoute = input.required<string>();
   /** From 0 to 1, on a page that is one step of several. */
   readonly progress = input<number>();
-  readonly action = input.required<string>();
+  /** Without it there is no foot: what the page can send has buttons of its own. */
+  readonly action = input<string>();
   readonly isFormValid = input.required<boolean>();
   /** On an unfinished form too, which then says what is missing. */
   readonly actionTapped = output();

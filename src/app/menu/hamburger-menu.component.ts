@@ -1,4 +1,4 @@
-import { Component, computed, ErrorHandler, inject, output, signal } from '@angular/core';
+import { Component, computed, ErrorHandler, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 
 import { InAppBrowser } from '../../platform/in-app-browser';
+import { DriverPictureComponent } from '../../ui/driver-picture.component';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { UnreadBadgeComponent } from '../header/unread-badge.component';
 import { AppRoute } from '../routing/app-route';
@@ -31,6 +32,7 @@ interface MenuEntry {
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
   selector: 'hamburger-menu',
   imports: [
+    DriverPictureComponent,
     IonContent,
     IonFooter,
     IonHeader,
@@ -64,12 +66,6 @@ export class HamburgerMenuComponent {
   protected readonly portal = toSignal(this.portalMenu.menu, { requireSync: true });
   protected readonly isDisabled = computed(() => !this.isLoggedOn() || this.isOnAJob());
   protected readonly AppRoute = AppRoute;
-  /** The address of a picture that could not be shown. */
-  protected readonly missingPicture = signal<string | null>(null);
-  protected readonly profilePicture = computed(() => {
-    const picture = this.user()?.pictureUrl;
-    return picture && picture !== this.missingPicture() ? picture : './assets/profile_pic.svg';
-  });
 
   protected readonly entries = computed((): readonly MenuEntry[] => {
     const { canOpenPayments, canSelfAllocateJobs, canManageDocs, canShowDriverEarnings } = this.portal();
@@ -109,8 +105,19 @@ export class HamburgerMenuComponent {
       .subscribe(() => this.run(this.browser.close()));
   }
 
+  /** Since the menu last opened. */
+  private hasChosen = false;
+
   protected willOpen(): void {
+    this.hasChosen = false;
     this.portalMenu.refresh();
+  }
+
+  /** A quick driver has tapped while it still slid in, when it can't be closed. */
+  protected didOpen(): void {
+    if (this.hasChosen) {
+      this.close();
+    }
   }
 
   protected open(route: AppRoute): void {
@@ -134,6 +141,7 @@ export class HamburgerMenuComponent {
   }
 
   private close(): void {
+    this.hasChosen = true;
     this.run(this.menus.close());
   }
 

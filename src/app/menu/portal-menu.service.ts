@@ -25,6 +25,7 @@ import {
 } from '../../backoffice/model/driver-portal';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPortalCapabilitiesService } from '../backoffice/driver-portal-capabilities.service';
+import { readRating } from '../backoffice/read-rating';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 
@@ -90,10 +91,8 @@ export class PortalMenuService {
   }
 
   private readRating(): Observable<PortalMenu> {
-    return this.portal.post<{ ratingValue?: unknown }>(DriverPortalVerb.RATINGS, { pda: true }).pipe(
-      map(({ ratingValue }) => parseFloat(String(ratingValue))),
-      // A text such as "n/a" cannot be shown with decimals.
-      map((rating) => ({ rating: isNaN(rating) ? undefined : rating })),
+    return readRating(this.portal).pipe(
+      map((rating) => ({ rating })),
       this.orNothing(),
     );
   }

@@ -61,6 +61,7 @@ export enum AppRoute {
   PersonalInfo = '/profile/personal-info',
   ConfirmUpdate = '/profile/confirm-update',
   ChangePassword = '/profile/change-password',
+  /** Reserved: neither this nor the next one has a page, and nothing leads there. */
   FeesPayment = '/profile/fees-payments',
   Ratings = '/profile/ratings',
   Documents = '/profile/documents',

@@ -163,6 +163,11 @@ export class DeviceStoreService {
     return this.items.ACTIVE_JOB.update(madeFor, changes);
   }
 
+  /** Ends when the active job as it is now, or as it is later, is on the phone: before what must survive a restart. */
+  activeJobStored(): Promise<void> {
+    return this.storage.stored('ACTIVE_JOB');
+  }
+
   /** Whether the job, in whatever state, is the active one; a street hire stays the same job when it gets its number. */
   isActiveJob(job: JobIdentity): boolean {
     return this.items.ACTIVE_JOB.holds(job);

@@ -8,7 +8,7 @@ export type ReportedCharge = Pick<Charge, 'name' | 'quantity'>;
 
 /** Whether the card was given at the booking. The server charges it then, once the job is complete. */
 export function isPaidByBookedCard(job: ActiveJob): boolean {
-  return job.paymentMethod === PaymentMethod.CARD && !!job.cardDetails;
+  return job.paymentMethod === PaymentMethod.CARD && !!job.cardDetails && !job.usingChipAndPinAuth;
 }
 
 /** Without quantities the job was completed without the payment page, and there is nothing to say about payment. */

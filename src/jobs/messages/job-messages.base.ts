@@ -11,7 +11,7 @@ import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { answerTo } from '../../dispatch/socket/answer-to';
 import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { CardAuthError } from '../../payment/model/card-auth-error';
-import { SumupAccessToken, SumupErrorCode } from '../../payment/model/card-terminal';
+import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import { ActiveJob } from '../model/active-job';
 import { JobProgression, JobProgressSnapshot, JobStop } from '../model/job-record';
 import { JobCancellation, JobUpdate } from './job-change';

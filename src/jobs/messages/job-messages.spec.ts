@@ -3,7 +3,7 @@ import { firstValueFrom, Subject } from 'rxjs';
 
 import { AnyMsg, Msg } from '../../dispatch/messages/msg';
 import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
-import { SumupErrorCode } from '../../payment/model/card-terminal';
+import { SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import {
   ActiveJob,
   DespatchMethod,

@@ -5,7 +5,7 @@ import {
   SumupErrorCode,
   SumupTokenError,
   TerminalError,
-} from '../../payment/model/card-terminal';
+} from '../../cardterminal/model/terminal-error';
 
 export function tokenError(code: SumupErrorCode, error = ''): TerminalError {
   return { code, error, tokenFromVEXO: true };

@@ -1,6 +1,7 @@
 import { Charge } from './charge';
 import {
   AuthFailureAction,
+  ChipAndPinDetails,
   JobAccount,
   JobCardDetails,
   JobDetails,
@@ -33,7 +34,7 @@ const storedFields = Object.entries({
   acceptedTime: false,
   isFlagDownJob: false,
   authFailureAction: false,
-  chipAndPinDetails: false,
+  openCardAttempts: false,
   repriceRequested: false,
   repriceOnComplete: false,
   asDirectedPricedAtPD: false,
@@ -51,6 +52,7 @@ const storedFields = Object.entries({
   paymentMethod: true,
   accountDetails: true,
   cardDetails: true,
+  chipAndPinDetails: true,
   charges: true,
   requiresSignature: true,
   deadDistance: true,
@@ -72,6 +74,7 @@ export const perMovementFields = storedFields
 const writtenPerMovement = [
   'paymentMethod',
   'isAAMsgSent',
+  'chipAndPinDetails',
   'charges',
   'deadDistance',
   'distance',
@@ -158,6 +161,13 @@ export abstract class JobFields extends Details {
 
   get cardDetails(): JobCardDetails | null | undefined {
     return this.read('cardDetails');
+  }
+
+  get chipAndPinDetails(): ChipAndPinDetails | null | undefined {
+    return this.read('chipAndPinDetails');
+  }
+  set chipAndPinDetails(value: ChipAndPinDetails | null | undefined) {
+    this.write('chipAndPinDetails', value);
   }
 
   get charges(): Charge[] | null | undefined {

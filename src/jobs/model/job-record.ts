@@ -1,3 +1,4 @@
+import type { CardAttempt } from '../../cardterminal/model/card-attempt';
 import { LocationFix } from '../../location/model/location-fix';
 import { QueueBase } from '../../queues/model/queue-base';
 import { Charge } from './charge';
@@ -125,7 +126,7 @@ export interface JobCardDetails {
   expiryDate?: string;
 }
 
-/** What the card terminal has done for a job. */
+/** What the card terminal has done for a passenger. */
 export interface ChipAndPinDetails {
   chipPinAuthAmount: string;
   chipPinAuthText: string;
@@ -194,7 +195,8 @@ export interface JobDetails {
   /** A street hire. */
   isFlagDownJob: boolean;
   authFailureAction: AuthFailureAction;
-  chipAndPinDetails?: ChipAndPinDetails;
+  /** Of all passengers: what the card terminal was asked for and has not accounted for yet. */
+  openCardAttempts?: readonly CardAttempt[];
   /** The driver has asked for a new price. */
   repriceRequested?: boolean;
   repriceOnComplete?: boolean;
@@ -202,6 +204,7 @@ export interface JobDetails {
   asDirectedPricedAtPD?: boolean;
   /** The same as it stood on acceptance. */
   initialAsDirectedPricedAtPD?: boolean;
+  /** The passenger has paid at the card terminal. */
   usingChipAndPinAuth?: boolean;
   /** The job runs on the fare meter even in a fleet that has it switched off. */
   umbrellaForceFareMeter?: boolean;
@@ -232,6 +235,7 @@ export interface MovementDetails {
   paymentMethod: PaymentMethod;
   accountDetails: JobAccount;
   cardDetails: JobCardDetails;
+  chipAndPinDetails: ChipAndPinDetails;
   charges: Charge[];
   requiresSignature: boolean;
   /** Metres before the passenger was on board. */

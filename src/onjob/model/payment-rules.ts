@@ -1,3 +1,4 @@
+import { isCharged } from '../../cardterminal/model/card-attempt';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import type { ActiveJob } from '../../jobs/model/active-job';
 import { JobDisplayHelpers } from '../../jobs/model/job-display-helpers';
@@ -21,7 +22,8 @@ export function needsPaymentPage(job: ActiveJob, config: DriverConfig, isDevice:
   const hasCharges =
     jobCanHaveStandardCharges(job, config, isByCard) &&
     (!job.isFlagDownJob || config.jobConfig.mustEnterFareForCashJobs || isByCard);
-  return hasCharges || needsSignature(job);
+  // The driver may have to decide what becomes of a card payment.
+  return hasCharges || needsSignature(job) || isCharged(job);
 }
 
 function jobCanHaveStandardCharges(job: ActiveJob, { jobConfig }: DriverConfig, isByCard: boolean): boolean {

@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test';
+
+import type { Fields, FleetControl } from '../fleet/control-client.ts';
+import { endPayment, pairTerminal, setTerminal, terminal } from './card-terminal.ts';
+import { alert, ownQueue } from './driver.ts';
+import { step, takeJob, waitForWork } from './job.ts';
+import { becomePhone } from './phone.ts';
+import { pass } from './ride.ts';
+import { expect, shoot, test } from './road.ts';
+
+const fare = '0¦Fare¦12.5¦12.5¦£¦¦¦¦0¦';
+const dialog = (page: Page) => page.locator('app-chip-pin-payments');
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Brings a driver with a terminal to the payment of £12.50 for job 812. */
+async function comeToPayment(page: Page, fleet: FleetControl, settings: Fields = {}): Promise<void> {
+  await fleet.configure({ CPDT: 'SUMUP', ...settings });
+  await becomePhone(page);
+  await pairTerminal(page);
+  await waitForWork(page);
+  await takeJob(page, fleet, 'cash', { JN: 812, CG: [fare] });
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  await expect(button(page, 'Card')).toBeVisible();
+}
+
+test('takes a card at the kerb, each attempt under a key of its own', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await shoot(page, 'card-button');
+  await setTerminal(page, { mood: 'decline' });
+  await pass(page, 1);
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Transaction Failed');
+  await shoot(page, 'card-failed');
+  await button(page, 'Try again').click();
+  await expect.poll(async () => (await terminal(page)).asked.length).toBe(2);
+  await expect(dialog(page)).toContainText('Transaction Failed');
+  await setTerminal(page, { mood: 'accept' });
+  await button(page, 'Try again').click();
+  await expect(dialog(page)).toContainText('Authorised');
+  await expect(dialog(page)).toContainText('PAID £12.50');
+  await expect(dialog(page)).toContainText('CODE 204917');
+  await shoot(page, 'card-paid');
+  const payment = { amount: 12.5, currency: 'GBP' };
+  expect((await terminal(page)).asked).toEqual([
+    { ...payment, title: 'Job 812', foreignTxId: 'J812' },
+    { ...payment, title: 'Job 812 x1', foreignTxId: 'J812x1' },
+    { ...payment, title: 'Job 812 x2', foreignTxId: 'J812x2' },
+  ]);
+  await fleet.take('PD', {
+    body: { JN: 812, PM: 'CCARD', CPAO: true, CPAA: '1250', CPAAT: 3, CPAS: 1, CPAMF: 2 },
+  });
+  await button(page, 'Ok').click();
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('finds the money again that the terminal could not tell of, and charges nothing more', async ({
+  fleet,
+  page,
+}) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { isOffline: true });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Network connection not available');
+  await button(page, 'Try again').click();
+  await expect(dialog(page)).toContainText('Network connection not available');
+  await setTerminal(page, { isOffline: false });
+  await button(page, 'Try again').click();
+  await expect(dialog(page)).toContainText('PAID £12.50');
+  await fleet.take('PD', { body: { PM: 'CCARD', CPAO: true, CPAA: '1250', CPAAT: 1 } });
+  // The dialog goes by itself.
+  await pass(page, 6);
+  await expect(ownQueue(page)).toBeVisible();
+  expect((await terminal(page)).asked).toHaveLength(1);
+});
+
+test('takes no cash over a card that was charged while the app was closed', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect.poll(async () => (await terminal(page)).asked.length).toBe(1);
+  await setTerminal(page, { isOffline: true, payments: { J812: { amount: 12.5, status: 'SUCCESSFUL' } } });
+  await page.reload();
+  await page.getByRole('textbox', { name: 'Password' }).fill('driver1');
+  await button(page, 'Login').click();
+
+  await button(page, 'Paid').click();
+  await expect(alert(page)).toContainText('may have been charged already');
+  await shoot(page, 'card-unknown');
+  await button(page, 'Cancel').click();
+  await setTerminal(page, { isOffline: false });
+  await button(page, 'Paid').click();
+  await expect(alert(page)).toContainText('already paid £12.50 by card');
+  await button(page, 'Ok').click();
+  await fleet.take('PD', { body: { PM: 'CCARD', CPAO: true, CPAA: '1250' } });
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('says why there is no way to the terminal, and keeps its secrets', async ({ fleet, page }) => {
+  const logged: string[] = [];
+  page.on('console', (message) => logged.push(message.text()));
+  await comeToPayment(page, fleet, { SUAK: 'affiliate-key' });
+  await fleet.refuse('TSARQ', 6, 'No merchant');
+  await button(page, 'Card').click();
+  await fleet.take('TSARQ');
+  await expect(dialog(page)).toContainText('No merchant');
+  await setTerminal(page, { isAllowed: false });
+  await button(page, 'Try again').click();
+  await expect(dialog(page)).toContainText('Permission Denied');
+
+  await fleet.configure({ SUID: 'client-id', SUSC: 'client-secret', SURT: 'refresh' }, { push: true });
+  await setTerminal(page, { isAllowed: true, mood: 'decline' });
+  await button(page, 'Try again').click();
+  await expect(dialog(page)).toContainText('Transaction Failed');
+  await fleet.take('TSARQ');
+  await fleet.expectNone('TSARQ', 100);
+  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage }));
+  expect(logged.join()).toContain('CardPaymentService');
+  expect(logged.join() + stored).not.toMatch(/affiliate-key|client-id|client-secret|token-of|terminal-token/);
+});
+
+test('goes on with the payment when the control centre changes the job under it', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Please wait for authorisation');
+  await shoot(page, 'card-waiting');
+  await fleet.update({ PNA: 'Mrs Brown' });
+  await expect(page.getByText('Job has new updates')).toBeVisible();
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await pass(page, 2);
+  await expect(dialog(page)).toBeVisible();
+
+  await fleet.update({ PM: 'CCARD', CCN: '************1881', CCE: '12/27' });
+  await expect(dialog(page)).toBeHidden();
+  await button(page, 'Paid').click();
+  await expect(page.getByText('Checking previous transaction attempts')).toBeVisible();
+  await endPayment(page, true);
+  await expect(alert(page)).toContainText('already paid £12.50 by card');
+  await fleet.cancel();
+  await expect(page.getByRole('alertdialog', { name: 'has cancelled your current Job' })).toBeVisible();
+  await expect(alert(page)).toHaveCount(1);
+});
+
+test('tells of money that is taken for a job that is gone', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Please wait for authorisation');
+  await fleet.cancel();
+  await expect(dialog(page)).toBeHidden();
+  await button(page, 'Ok').click();
+  await endPayment(page, true);
+  await expect(page.getByText('has taken £12.50 for job 812')).toBeVisible();
+});
