@@ -53,7 +53,7 @@ function mentionsIn(file: string): Mention[] {
   });
 }
 
-/** The files that load with the first screen, and their templates. */
+/** The files that load with the first screen, and their templates. Records say nothing by themselves. */
 function filesOfFirstScreen(): Set<string> {
   const files = new Set(['src/main.ts']);
   for (const file of files) {
@@ -63,7 +63,7 @@ function filesOfFirstScreen(): Set<string> {
     const paths = Array.from(imports, ([, path]) => `${join(file, '..', path)}.ts`);
     [...paths, file.replace(/\.ts$/, '.html')].filter(existsSync).forEach((path) => files.add(path));
   }
-  return files;
+  return new Set([...files].filter((file) => !file.includes('/model/')));
 }
 
 const byLanguage = new Map(languages.map((language) => [language, readTexts(language)]));

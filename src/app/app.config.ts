@@ -18,14 +18,10 @@ import { MessageFilter } from '../dispatch/socket/message-filter';
 import { LazyJobMeter } from '../faremeter/lazy-job-meter';
 import { JobMeter } from '../jobs/job-meter';
 import { PostJobCompletion } from '../jobs/post-job-completion';
-import { StopAddressService } from '../jobs/stop-address.service';
-import { GeoLocationWrapper } from '../location/geo-location-wrapper';
-import { LocationProvider } from '../location/location-provider';
 import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
-import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
@@ -49,12 +45,10 @@ export const appConfig: ApplicationConfig = {
     provideTexts(),
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
-    { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: ShiftServices, useExisting: LaunchService },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: UnreadMessages, useExisting: LazyUnreadMessages },
-    { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERRORS, useValue: () => import('./header-errors').then((m) => m.headerErrors) },
   ],
 };
