@@ -47,6 +47,21 @@ export default defineConfig(
               message:
                 "Import each part from its own entry, or every page loads them all: '@ionic/angular/ion-button'.",
             },
+            // What any page takes from a package that the first screen needs too loads with the first screen.
+            {
+              name: '@angular/common',
+              importNames: ['CurrencyPipe', 'DatePipe', 'DecimalPipe', 'PercentPipe'],
+              message: 'Their tables would load with the first screen: use dayjs and toLocaleString.',
+            },
+            {
+              name: '@angular/core/rxjs-interop',
+              importNames: ['rxResource'],
+              message: 'It would load with the first screen: use toSignal.',
+            },
+            {
+              name: '@ionic/angular/modal-controller',
+              message: "Use the one of 'src/app/alerts', which need not be there from the launch on.",
+            },
           ],
         },
       ],

@@ -1,11 +1,12 @@
 /**
  * Checks the texts in src/assets/i18n: every language has the same keys with the same parameters, the code uses
- * every key, and every key that the code names exists.
+ * every key, and every key that the code names exists. What loads with the first screen names only texts that do so too.
  *
  * A key may be built from a prefix and a name ('error.message.' + name, `error.message.${name}`): then its prefix
  * stands for every key that begins with it.
  */
-import { globSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 
 type Texts = Map<string, string>;
 interface Mention {
@@ -52,6 +53,19 @@ function mentionsIn(file: string): Mention[] {
   });
 }
 
+/** The files that load with the first screen, and their templates. Records say nothing by themselves. */
+function filesOfFirstScreen(): Set<string> {
+  const files = new Set(['src/main.ts']);
+  for (const file of files) {
+    const imports = readFileSync(file, 'utf8').matchAll(
+      /^(?:import|export)(?! type\b)[^;]*? from '(\.[^']+)';/gm,
+    );
+    const paths = Array.from(imports, ([, path]) => `${join(file, '..', path)}.ts`);
+    [...paths, file.replace(/\.ts$/, '.html')].filter(existsSync).forEach((path) => files.add(path));
+  }
+  return new Set([...files].filter((file) => !file.includes('/model/')));
+}
+
 const byLanguage = new Map(languages.map((language) => [language, readTexts(language)]));
 const keys = new Set([...byLanguage.values()].flatMap((texts) => [...texts.keys()]));
 const groups = new Set([...keys].filter((key) => key.includes('.')).map((key) => key.split('.')[0]));
@@ -96,6 +110,17 @@ for (const { text, isPrefix, place } of mentions) {
   const exists = keys.has(text) || [...keys].some((key) => key.startsWith(isPrefix ? text : `${text}.`));
   if (isKey && !exists) {
     problems.push(`${place}: there is no text ${text}${isPrefix ? '…' : ''}`);
+  }
+}
+
+const [, firstGroups = ''] =
+  /^const firstTexts = {(.*?)}/ms.exec(readFileSync('src/app/texts.ts', 'utf8')) ?? [];
+const firstFiles = filesOfFirstScreen();
+for (const { text, place } of mentions) {
+  const [group] = text.split('.');
+  const isFirst = firstFiles.has(place.replace(/:\d+$/, ''));
+  if (isFirst && text.includes('.') && groups.has(group) && !firstGroups.split(/\W+/).includes(group)) {
+    problems.push(`${place}: ${text} may be shown before it is there: see firstTexts in src/app/texts.ts`);
   }
 }
 

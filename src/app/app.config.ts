@@ -12,27 +12,23 @@ import {
   withPreloading,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { provideIonicAngular } from '@ionic/angular/provide';
 
 import { LazyMessageFilter } from '../dispatch/link/lazy-message-filter';
 import { MessageFilter } from '../dispatch/socket/message-filter';
 import { LazyJobMeter } from '../faremeter/lazy-job-meter';
 import { JobMeter } from '../jobs/job-meter';
 import { PostJobCompletion } from '../jobs/post-job-completion';
-import { StopAddressService } from '../jobs/stop-address.service';
-import { GeoLocationWrapper } from '../location/geo-location-wrapper';
-import { LocationProvider } from '../location/location-provider';
 import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
-import { StopAddressSource } from '../ui/stop-address.pipe';
 import { routes } from './app.routes';
 import { provideBackOffice } from './backoffice/provide-back-office';
 import { ErrorHandler } from './error-handler';
 import { HEADER_ERRORS } from './header/header-error';
 import { UnreadMessages } from './header/unread-messages';
 import { LaunchService } from './launch.service';
+import { provideIonic } from './provide-ionic';
 import { ShiftPreloading } from './routing/shift-preloading';
 import { provideTexts } from './texts';
 
@@ -40,8 +36,7 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: AngularErrorHandler, useExisting: ErrorHandler },
-    // Dialogs get what they are opened with as inputs.
-    provideIonicAngular({ useSetInputAPI: true }),
+    provideIonic(),
     provideHttpClient(),
     provideBackOffice(),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
@@ -50,12 +45,10 @@ export const appConfig: ApplicationConfig = {
     provideTexts(),
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
-    { provide: LocationProvider, useExisting: GeoLocationWrapper },
     { provide: ShiftServices, useExisting: LaunchService },
     { provide: JobMeter, useExisting: LazyJobMeter },
     { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: UnreadMessages, useExisting: LazyUnreadMessages },
-    { provide: StopAddressSource, useExisting: StopAddressService },
     { provide: HEADER_ERRORS, useValue: () => import('./header-errors').then((m) => m.headerErrors) },
   ],
 };

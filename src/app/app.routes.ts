@@ -11,6 +11,7 @@ import { AppRoute } from './routing/app-route';
 import { LoggedOnGuard } from './routing/logged-on.guard';
 import { forLogin, forShift } from './routing/shift-preloading';
 import { AppStateService } from './state/app-state.service';
+import { Texts } from './texts';
 import { VerificationRequiredGuard } from './verification-required.guard';
 
 /** False in release builds, which leave out what hangs on it. */
@@ -41,10 +42,10 @@ const chargeGuard: CanActivateFn = async () => {
 };
 
 /**
- * Every screen, nearly each loaded when it first opens. The first route that fits an address serves it, so a feature stands
- * below the pages of others that lie under its path.
+ * Every screen but the first, each loaded when it first opens. The first route that fits an address serves it, so a
+ * feature stands below the pages of others that lie under its path.
  */
-export const routes: Routes = [
+const pages: Routes = [
   ...(typeof ngDevMode === 'undefined' || ngDevMode
     ? [
         {
@@ -60,8 +61,6 @@ export const routes: Routes = [
     redirectTo: () =>
       inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
   },
-  // The first screen of a launch: it comes with the app itself.
-  { path: 'login', canActivate: [stayInShift], component: LoginPage },
   {
     path: 'lockdown',
     loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
@@ -244,4 +243,15 @@ export const routes: Routes = [
     canActivate: [LoggedOnGuard],
     loadChildren: () => import('../settings/settings.routes').then((m) => m.settingsRoutes),
   },
+];
+
+/** The first screen comes with the app itself, and with its own texts alone. */
+const allTexts: CanActivateFn = async () => {
+  await inject(Texts).loadAll();
+  return true;
+};
+
+export const routes: Routes = [
+  { path: 'login', canActivate: [stayInShift], component: LoginPage },
+  { path: '', canActivate: [allTexts], children: pages },
 ];

@@ -32,7 +32,7 @@ describe('LaunchService', () => {
         { provide: SplashScreen, useValue: splashScreen },
         { provide: ErrorHandler, useValue: errors },
         { provide: DeviceStoreService, useValue: deviceStore },
-        { provide: Texts, useValue: { load: () => Promise.resolve() } },
+        { provide: Texts, useValue: { load: () => Promise.resolve(), loadAll: () => Promise.resolve() } },
         { provide: StartupService, useValue: startup },
       ],
     });

@@ -75,7 +75,8 @@ export class LaunchService implements ShiftServices {
   }
 
   private async startServices(): Promise<void> {
-    const startup = await untilLoaded(this.startup);
+    // They may have to tell the driver something at once.
+    const [startup] = await Promise.all([untilLoaded(this.startup), this.texts.loadAll()]);
     const ready = startup.onReady();
     // All are at work by now, and some go on to ask the driver something.
     this.onStarted();

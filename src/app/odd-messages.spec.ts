@@ -1,7 +1,6 @@
 import { provideHttpClientTesting } from '@angular/common/http/testing';
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular/modal-controller';
 
 import { wireKeys } from '../dispatch/messages/wire-keys';
 import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
@@ -15,6 +14,7 @@ import { QueueAvailability } from '../queues/model/queue-status';
 import { QueueListService } from '../queues/queue-list.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { AlertPresenterService } from './alerts/alert-presenter.service';
+import { ModalController } from './alerts/modal-controller';
 import { appConfig } from './app.config';
 import { AlertSoundService } from './device/alert-sound.service';
 import { StartupService } from './startup.service';

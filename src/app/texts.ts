@@ -8,17 +8,23 @@ import {
 import { provideTranslateHttpLoader, TranslateHttpLoader } from '@ngx-translate/http-loader';
 import { catchError, firstValueFrom, Observable, of, timeout } from 'rxjs';
 
-import english from '../assets/i18n/en.json';
+import { backgroundMode, common, error, fields, login, signOff } from '../assets/i18n/en.json';
 import { untilLoaded } from '../ui/inject-lazy';
 
 /** The first screen waits no longer than this for the texts of the phone's language, in milliseconds. */
 const PATIENCE = 3000;
 
-/** English comes with the app itself, so that there are texts whatever fails; other languages are files beside it. */
+/**
+ * What the first screen and all that comes with it can say, in English. It is part of the app, so that there are texts
+ * whatever fails. The build takes no other group from the file.
+ */
+const firstTexts = { backgroundMode, common, error, fields, login, signOff };
+
+/** The languages are files beside the app, but for English. */
 @Injectable()
 class TextsLoader extends TranslateHttpLoader {
   override getTranslation(language: string): Observable<TranslationObject> {
-    return language === 'en' ? of(english) : super.getTranslation(language);
+    return language === 'en' ? of(firstTexts) : super.getTranslation(language);
   }
 }
 
@@ -34,6 +40,7 @@ export function provideTexts(): EnvironmentProviders {
 @Injectable({ providedIn: 'root' })
 export class Texts {
   private readonly translate = inject(TranslateService);
+  private english?: Promise<void>;
 
   /** Ends when there are texts for the first screen. */
   async load(): Promise<void> {
@@ -49,5 +56,14 @@ export class Texts {
         }),
       ),
     );
+  }
+
+  /** Ends when all English texts are there: they stand in for whatever the phone's language lacks. */
+  loadAll(): Promise<void> {
+    // The named type sets this import apart from the one above, so that the build gives it a file of its own.
+    this.english ??= untilLoaded(() => import('../assets/i18n/en.json', { with: { type: 'json' } })).then(
+      ({ default: english }) => this.translate.setTranslation('en', english),
+    );
+    return this.english;
   }
 }

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { filter } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { ModalController } from '../app/alerts/modal-controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, PaymentMethod } from '../jobs/model/active-job';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { filter } from 'rxjs';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { dismissOn } from '../ui/dismiss-on';
 import { DocumentImageModalComponent } from './document-image-modal.component';

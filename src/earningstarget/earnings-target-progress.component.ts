@@ -1,8 +1,8 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
 
 import { formatMoney } from '../jobs/model/money';
 import { EarningsTargetModalService } from './earnings-target-modal.service';
@@ -12,16 +12,14 @@ import { EarningsTarget, targetTimeLeft } from './model/earnings-target';
 /** How far the driver has got towards the earnings target. */
 @Component({
   selector: 'app-earnings-target-progress',
-  imports: [DatePipe, IonButton, IonProgressBar, TranslatePipe],
+  imports: [IonButton, IonProgressBar, TranslatePipe],
   template: `
     <h2>{{ 'home.cards.earnings.target.title' | translate }}</h2>
     <p>
       <strong>{{ toCurrency(earningsTarget().earnings) }}</strong> /
       {{ toCurrency(earningsTarget().targetAmount) }}
       <span [class.elapsed]="isTargetDateElapsed()"
-        >{{ 'home.cards.earnings.target.by' | translate }}&nbsp;{{
-          earningsTarget().targetDate | date: 'dd-MM-yyyy HH:mm'
-        }}</span
+        >{{ 'home.cards.earnings.target.by' | translate }}&nbsp;{{ targetDate() }}</span
       >
     </p>
     <ion-progress-bar
@@ -103,6 +101,9 @@ export class EarningsTargetProgressComponent {
     const { earnings, targetAmount } = this.earningsTarget();
     return earnings / targetAmount;
   });
+  protected readonly targetDate = computed(() =>
+    dayjs(this.earningsTarget().targetDate).format('DD-MM-YYYY HH:mm'),
+  );
 
   protected isTargetDateElapsed(): boolean {
     return targetTimeLeft(this.earningsTarget()) <= 0;

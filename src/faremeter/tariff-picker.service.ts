@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+
+import { ModalController } from '../app/alerts/modal-controller';
 
 /** Opens the bank's page over the payment. */
 @Injectable({ providedIn: 'root' })

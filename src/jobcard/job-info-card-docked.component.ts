@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { NavigationIconComponent } from '../ui/navigation-icon.component';
-import { StopAddressPipe } from '../ui/stop-address.pipe';
 import { JobInfoCardComponent } from './job-info-card.component';
 import { sharedJobHint, stopDescription } from './model/stop-progression';
 

@@ -2,7 +2,7 @@ import { Component, computed, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { JobProgression } from '../jobs/model/job-record';
-import { StopAddressPipe } from '../ui/stop-address.pipe';
+import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { StopListItemComponent } from '../ui/stop-list-item.component';
 import { CardHeadingComponent } from './card-heading.component';
 import { JobInfoCardComponent } from './job-info-card.component';

@@ -1,12 +1,14 @@
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, of } from 'rxjs';
+import { firstValueFrom, of, Subject } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { StopOrder } from './model/job-record';
-import { StopAddressService } from './stop-address.service';
+import { StopAddressPipe } from './stop-address.pipe';
+import { AddressedStop, StopAddressService } from './stop-address.service';
 
 describe('StopAddressService', () => {
   const { PICKUP, VIA, DROPOFF } = StopOrder;
@@ -39,5 +41,36 @@ describe('StopAddressService', () => {
 
     const address = { address: 'High Street', postcode: 'AB1 2CD', ...stop };
     expect(await firstValueFrom(TestBed.inject(StopAddressService).genStopAddress(address))).toBe(text);
+  });
+});
+
+describe('StopAddressPipe', () => {
+  @Component({ imports: [StopAddressPipe], template: `{{ stop() | stopAddress: progression() }}` })
+  class StopRow {
+    readonly stop = signal<AddressedStop>({ address: '1 High St' });
+    readonly progression = signal(0);
+  }
+
+  it('shows the short form on offer only, whenever it arrives', async () => {
+    const short = new Subject<string>();
+    const source: Partial<StopAddressService> = {
+      genStopAddress: () => short,
+      genDefaultAddress: ({ address }) => of(address ?? ''),
+    };
+    TestBed.configureTestingModule({ providers: [{ provide: StopAddressService, useValue: source }] });
+    const fixture = TestBed.createComponent(StopRow);
+    const text = async () => {
+      await fixture.whenStable();
+      return fixture.nativeElement.textContent;
+    };
+    expect(await text()).toBe('');
+    short.next('In AB1 Area');
+    expect(await text()).toBe('In AB1 Area');
+
+    fixture.componentInstance.progression.set(1);
+    expect(await text()).toBe('1 High St');
+    fixture.componentInstance.stop.set({ address: '2 Low Rd' });
+    expect(await text()).toBe('2 Low Rd');
+    expect(short.observed).toBe(false);
   });
 });

@@ -28,7 +28,6 @@ import { DeviceLocation } from '../platform/device-location';
 import { Platform } from '../platform/platform';
 import { firstValue, timeoutFirst } from '../ui/streams';
 import { BackgroundLocationWrapperService } from './background-location-wrapper.service';
-import { LocationEventFilter, LocationProvider } from './location-provider';
 import { LocationWatchService } from './location-watch.service';
 import { LocationFilter } from './model/location-filter';
 import { LocationFix, PositionWatchMode } from './model/location-fix';
@@ -41,9 +40,19 @@ const longestRest = 60_000;
 /** How long a caller without a time-out waits for a first position; in milliseconds. */
 const shortWait = 500;
 
+/** Which positions a caller wants. */
+export enum LocationEventFilter {
+  /** Straight from the device. */
+  RAW,
+  /** Every position that the app's source publishes. */
+  ANY_EVENT,
+  /** Only the positions that passed the sanity filter. */
+  VALID_ONLY,
+}
+
 /** The app's one source of positions. The phone watches its position only while somebody wants to know it. */
 @Injectable({ providedIn: 'root' })
-export class GeoLocationWrapper extends LocationProvider {
+export class GeoLocationWrapper {
   private readonly logger = inject(LoggingService).getLogger('GeoLocationWrapper');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
@@ -59,8 +68,10 @@ export class GeoLocationWrapper extends LocationProvider {
   private readonly validLocationEvents = new BehaviorSubject<LocationFix | null>(null);
   private readonly started = new ReplaySubject<void>(1);
 
-  override readonly errors = this.watch.errors;
-  override readonly isDeviceReportingMockLocationsObservable =
+  /** Failures from now on, of the watch and of single positions. */
+  readonly errors = this.watch.errors;
+  /** Whether the device delivers mock positions, reported with each check. */
+  readonly isDeviceReportingMockLocationsObservable =
     this.background.isDeviceReportingMockLocationsObservable;
 
   /** The phone's positions, and none while they are mocked. */
@@ -91,7 +102,8 @@ export class GeoLocationWrapper extends LocationProvider {
     void this.start();
   }
 
-  override watchPosition(
+  /** Starts with the latest position, or null before the first one. */
+  watchPosition(
     events = LocationEventFilter.ANY_EVENT,
     { maximumAge, timeout }: PositionOptions = {},
   ): Observable<LocationFix | null> {
@@ -105,7 +117,8 @@ export class GeoLocationWrapper extends LocationProvider {
     );
   }
 
-  override async getCurrentPosition(
+  /** Gives null when there is none; with a time-out it fails when none comes in time. */
+  async getCurrentPosition(
     events = LocationEventFilter.ANY_EVENT,
     options: PositionOptions = {},
   ): Promise<LocationFix | null> {
@@ -121,11 +134,11 @@ export class GeoLocationWrapper extends LocationProvider {
     return firstValue(this.watchPosition(events, { ...options, timeout: shortWait })).catch(() => null);
   }
 
-  override isGPSHealthy(): boolean {
+  isGPSHealthy(): boolean {
     return this.sanityFilter.isHealthy && !this.isMocked;
   }
 
-  override isMockGPSEnabled(timeoutMs?: number): Promise<boolean> {
+  isMockGPSEnabled(timeoutMs?: number): Promise<boolean> {
     return this.background.isMockGPSEnabled(timeoutMs);
   }
 

@@ -56,7 +56,6 @@ describe('what the dispatch server is told', () => {
         provideHttpClientTesting(),
         { provide: OPEN_CONNECTION, useValue: connections.open },
         { provide: MessageFilter, useExisting: DriverStatusProviderService },
-        { provide: LocationProvider, useExisting: GeoLocationWrapper },
         { provide: DeviceLocation, useValue: phone },
         { provide: ErrorAlertController, useValue: { showToast } },
         { provide: TranslateService, useValue: { instant: (key: string) => key } },

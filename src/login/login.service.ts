@@ -21,8 +21,8 @@ import { DriverAccountStatus, Fleet } from '../backoffice/model/fleet';
 import { LoggingService } from '../logging/logging.service';
 import { Platform } from '../platform/platform';
 import { SignOnControl } from '../signon/sign-on-control';
+import { injectLazy, untilLoaded } from '../ui/inject-lazy';
 import { firstValue } from '../ui/streams';
-import { DriverDeviceDetailsService } from './driver-device-details.service';
 import { withoutSpaces } from './model/phone-number';
 import { tokenExpiry } from './model/token-expiry';
 
@@ -49,7 +49,9 @@ export class LoginService {
   private readonly device = inject(DeviceDetailsService);
   private readonly platform = inject(Platform);
   private readonly driverManagement = inject(DriverManagementService);
-  private readonly driverDeviceDetails = inject(DriverDeviceDetailsService);
+  private readonly driverDeviceDetails = injectLazy(() =>
+    import('./driver-device-details.service').then((m) => m.DriverDeviceDetailsService),
+  );
   private readonly signOnControl = inject(SignOnControl);
   private readonly alerts = inject(AlertPresenterService);
   private readonly navigation = inject(NavController);
@@ -160,7 +162,7 @@ export class LoginService {
       // The next login needs it.
       phoneNo: phoneNo && withoutSpaces(phoneNo),
     });
-    void this.driverDeviceDetails.setDriverDeviceDetails();
+    void untilLoaded(this.driverDeviceDetails).then((details) => details.setDriverDeviceDetails());
   }
 
   /** Without a token that lasts, the app would take the driver for logged out again at once. */

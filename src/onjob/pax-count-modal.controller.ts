@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';

@@ -20,8 +20,8 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { JobProgression, JobStop, PaxRegDetails } from '../jobs/model/job-record';
+import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
-import { StopAddressPipe } from '../ui/stop-address.pipe';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { beginChanges, carryToDropoffs, decide, undoChanges } from './model/register-entries';
 import { isDecided, PaxRegStopGroup, StopGroupState } from './model/stop-groups';

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { filter, merge, ReplaySubject } from 'rxjs';
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
+import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';

@@ -1,11 +1,11 @@
 import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { map, Observable, of, throwError, timer } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';

@@ -1,9 +1,9 @@
 import { inject, Injectable, Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { Decimal } from 'decimal.js';
 import { filter, map } from 'rxjs';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';

@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, DestroyRef, ErrorHandler, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter } from '@ionic/angular';
@@ -25,7 +24,6 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
   selector: 'app-profile',
   imports: [
     CommonHeaderComponent,
-    DecimalPipe,
     DriverPictureComponent,
     IonContent,
     IonItem,
@@ -46,7 +44,7 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
           <ion-item>
             <ion-label>{{ 'profile.rating' | translate }}</ion-label>
             <strong slot="end">
-              {{ rating() | number: '1.2-2' }} <svg-icon name="star-filled" size="small" />
+              {{ rating()?.toFixed(2) }} <svg-icon name="star-filled" size="small" />
             </strong>
           </ion-item>
         }

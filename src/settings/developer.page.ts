@@ -37,6 +37,8 @@ import { NightModeService } from './night-mode.service';
     IonToggle,
     TranslatePipe,
   ],
+  // No other page opens any.
+  providers: [PopoverController],
   templateUrl: './developer.page.html',
   styleUrl: './developer.page.css',
 })

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { Observable, of, switchMap } from 'rxjs';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle } from './model/driver-vehicle';
 

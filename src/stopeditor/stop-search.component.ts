@@ -18,10 +18,10 @@ import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.contr
 import { AppStateService } from '../app/state/app-state.service';
 import type { JobStop } from '../jobs/model/job-record';
 import { SetDestinationFlags, SetDestinationMode } from '../jobs/model/set-destination';
+import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { LoggingService } from '../logging/logging.service';
 import { BingMapsService } from '../maps/bing/bing-maps.service';
 import { QueueBase } from '../queues/model/queue-base';
-import { StopAddressPipe } from '../ui/stop-address.pipe';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { EditStopItem } from './model/stop-draft';
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import type { Observable } from 'rxjs';
 
+import { ModalController } from '../app/alerts/modal-controller';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 

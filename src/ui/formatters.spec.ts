@@ -1,12 +1,10 @@
-import { Component, LOCALE_ID, signal } from '@angular/core';
+import { LOCALE_ID } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { of, Subject } from 'rxjs';
 
 import { CalendarTimePipe } from './calendar-time.pipe';
 import { DurationPipe } from './duration.pipe';
 import { LocaleDistanceService } from './locale-distance.service';
-import { AddressedStop, StopAddressPipe, StopAddressSource } from './stop-address.pipe';
 
 describe('DurationPipe', () => {
   it.each([
@@ -64,37 +62,6 @@ describe('CalendarTimePipe', () => {
     translate.setTranslation('de', { calendar: { ...formats, nextWeek: 'dddd [um] LT' } });
     translate.use('de');
     expect(pipe.transform('2030-05-21T15:05:00')).toBe('Dienstag um 15:05');
-  });
-});
-
-describe('StopAddressPipe', () => {
-  @Component({ imports: [StopAddressPipe], template: `{{ stop() | stopAddress: progression() }}` })
-  class StopRow {
-    readonly stop = signal<AddressedStop>({ address: '1 High St' });
-    readonly progression = signal(0);
-  }
-
-  it('shows the short form on offer only, whenever it arrives', async () => {
-    const short = new Subject<string>();
-    const source: StopAddressSource = {
-      genStopAddress: () => short,
-      genDefaultAddress: ({ address }) => of(address ?? ''),
-    };
-    TestBed.configureTestingModule({ providers: [{ provide: StopAddressSource, useValue: source }] });
-    const fixture = TestBed.createComponent(StopRow);
-    const text = async () => {
-      await fixture.whenStable();
-      return fixture.nativeElement.textContent;
-    };
-    expect(await text()).toBe('');
-    short.next('In AB1 Area');
-    expect(await text()).toBe('In AB1 Area');
-
-    fixture.componentInstance.progression.set(1);
-    expect(await text()).toBe('1 High St');
-    fixture.componentInstance.stop.set({ address: '2 Low Rd' });
-    expect(await text()).toBe('2 Low Rd');
-    expect(short.observed).toBe(false);
   });
 });
 

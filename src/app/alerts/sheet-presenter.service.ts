@@ -1,10 +1,10 @@
 import { inject, Injectable, Type } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { filter, merge } from 'rxjs';
 
 import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
 import { AppStateService } from '../state/app-state.service';
+import { ModalController } from './modal-controller';
 
 /** Opens the dialogs that can wait: they make room for a job offer, and end as a shift begins or ends. */
 @Injectable({ providedIn: 'root' })

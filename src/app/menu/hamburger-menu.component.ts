@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, computed, ErrorHandler, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -33,7 +32,6 @@ interface MenuEntry {
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
   selector: 'hamburger-menu',
   imports: [
-    DecimalPipe,
     DriverPictureComponent,
     IonContent,
     IonFooter,

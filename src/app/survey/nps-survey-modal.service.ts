@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { filter } from 'rxjs';
 
 import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
+import { ModalController } from '../alerts/modal-controller';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { NpsSurveyModalComponent } from './nps-survey-modal.component';

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
+import { BehaviorSubject, catchError, of, startWith, switchMap } from 'rxjs';
 
 import { CommonHeaderComponent } from '../../app/header/common-header.component';
 import { UserCapability } from '../../backoffice/model/driver-portal';
@@ -30,8 +31,8 @@ import { StatisticsService } from './statistics.service';
     <app-header color="secondary-header" title="statistics.title" />
     <ion-content>
       <app-period-selector [(period)]="period" />
-      @if (!capabilities.hasValue()) {
-        <app-load-state [hasFailed]="!!capabilities.error()" (retry)="capabilities.reload()" />
+      @if (!capabilities()) {
+        <app-load-state [hasFailed]="capabilities() === null" (retry)="attempts.next()" />
       }
       @if (shouldDisplay(UserCapability.RATINGS, UserCapability.EARNINGS)) {
         <app-stat-overview [period]="period()" [capabilities]="pages()" />
@@ -50,11 +51,19 @@ export class StatisticsPage {
   protected readonly UserCapability = UserCapability;
   protected readonly period = signal(reportingWeek(0));
   private readonly statistics = inject(StatisticsService);
-  protected readonly capabilities = rxResource<readonly string[], true>({
-    params: () => true,
-    stream: () => this.statistics.capabilities,
-  });
-  protected readonly pages = computed(() => (this.capabilities.hasValue() ? this.capabilities.value() : []));
+  protected readonly attempts = new BehaviorSubject<void>(undefined);
+  /** Undefined while they are on their way, null when they did not come. */
+  protected readonly capabilities = toSignal(
+    this.attempts.pipe(
+      switchMap(() =>
+        this.statistics.capabilities.pipe(
+          startWith(undefined),
+          catchError(() => of(null)),
+        ),
+      ),
+    ),
+  );
+  protected readonly pages = computed(() => this.capabilities() ?? []);
 
   protected shouldDisplay(...pages: string[]): boolean {
     return pages.some((page) => this.pages().includes(page));

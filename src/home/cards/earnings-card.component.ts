@@ -1,4 +1,3 @@
-import { PercentPipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -7,12 +6,13 @@ import { isCurrencySymbol } from '../../backoffice/currency';
 import { EarningsTargetModalService } from '../../earningstarget/earnings-target-modal.service';
 import { EarningsTargetService } from '../../earningstarget/earnings-target.service';
 import { formatMoney } from '../../jobs/model/money';
+import { appLocale } from '../../ui/app-locale';
 import { EarningsCard, EarningsTargetStatus } from './info-card';
 
 /** What the driver has earned, and the way to a target for more. */
 @Component({
   selector: 'app-earnings-card',
-  imports: [IonButton, PercentPipe, TranslatePipe],
+  imports: [IonButton, TranslatePipe],
   template: `
     @let status = card().targetStatus;
     @let advice = 'home.cards.earnings.right.' + (status ?? 'std') | translate;
@@ -20,7 +20,7 @@ import { EarningsCard, EarningsTargetStatus } from './info-card';
       @if (status) {
         <p>
           <span>{{ ('home.cards.earnings.left.target' | translate)[0] }}</span>
-          <strong class="figure">{{ card().currentProgress | percent }}</strong>
+          <strong class="figure">{{ progress() }}</strong>
           <span>{{ 'home.cards.earnings.left.currentProgress' | translate }}</span>
         </p>
       } @else if (card().earnings > 0) {
@@ -77,6 +77,9 @@ export class EarningsCardComponent {
     [EarningsTargetStatus.TARGET_SET, EarningsTargetStatus.IN_PROGRESS].some(
       (status) => status === this.card().targetStatus,
     ),
+  );
+  protected readonly progress = computed(() =>
+    this.card().currentProgress?.toLocaleString(appLocale, { style: 'percent' }),
   );
   protected readonly amount = computed(() => {
     const { earnings, currencySymbol } = this.card();

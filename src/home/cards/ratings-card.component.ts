@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -8,14 +7,12 @@ import type { RatingCard } from './info-card';
 /** What the passengers think of the driver. */
 @Component({
   selector: 'app-ratings-card',
-  imports: [DecimalPipe, SvgIconComponent, TranslatePipe],
+  imports: [SvgIconComponent, TranslatePipe],
   template: `
     <div class="facts">
       @if (card().hasRatings) {
         <p>
-          <strong class="figure"
-            >{{ card().rating | number: '1.2-2' }} <svg-icon name="star-filled"
-          /></strong>
+          <strong class="figure">{{ card().rating.toFixed(2) }} <svg-icon name="star-filled" /></strong>
           <span>{{ ('home.cards.ratings.left.std' | translate)[0] }}</span>
         </p>
         <p>{{ 'home.cards.ratings.right.std' | translate }}</p>

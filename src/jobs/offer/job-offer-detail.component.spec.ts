@@ -1,11 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { of } from 'rxjs';
 
 import english from '../../assets/i18n/en.json';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { LocationProvider } from '../../location/location-provider';
-import { AddressedStop, StopAddressSource } from '../../ui/stop-address.pipe';
 import { ActiveJob, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
 import { ChargeParser } from '../model/charge';
 import { JobConfig } from '../model/job-config';
@@ -38,14 +36,7 @@ const jobWith = (more: JobRecord = {}) =>
 describe('JobOfferDetailComponent', () => {
   beforeEach(() => {
     TestBed.configureTestingModule({
-      providers: [
-        provideTranslateService({ lang: 'en' }),
-        { provide: LocationProvider, useValue: {} },
-        {
-          provide: StopAddressSource,
-          useValue: { genStopAddress: ({ address }: AddressedStop) => of(address) },
-        },
-      ],
+      providers: [provideTranslateService({ lang: 'en' }), { provide: LocationProvider, useValue: {} }],
     });
     TestBed.inject(TranslateService).setTranslation('en', english);
   });

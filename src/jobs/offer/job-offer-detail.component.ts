@@ -2,7 +2,6 @@ import { Component, computed, inject, input, LOCALE_ID } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChargeCalculationService } from '../../faremeter/charge-calculation.service';
-import { StopAddressPipe } from '../../ui/stop-address.pipe';
 import { StopListItemComponent } from '../../ui/stop-list-item.component';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ChargeBasis } from '../model/charge';
@@ -10,6 +9,7 @@ import type { JobConfig } from '../model/job-config';
 import { JobDisplayHelpers } from '../model/job-display-helpers';
 import { JobProgression, PaymentMethod, SplitMovement, StopOrder } from '../model/job-record';
 import { currencySymbol, formatMoney } from '../model/money';
+import { StopAddressPipe } from '../stop-address.pipe';
 import { offeredCharges } from './offered-charges';
 
 /** A whole job, or one movement of a shared one. */

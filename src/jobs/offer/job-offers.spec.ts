@@ -12,8 +12,6 @@ import { StatusRequestListenerService } from '../../location/status-request-list
 import { LocalNotice, LocalNotices } from '../../platform/local-notices';
 import { DriverPhone, wait } from '../../signon/testing/driver-phone';
 import { SinBinService } from '../../sinbin/sin-bin.service';
-import { StopAddressSource } from '../../ui/stop-address.pipe';
-import { StopAddressService } from '../stop-address.service';
 import { FojOfferModalService } from './foj-offer-modal.service';
 import { JobOfferModalService } from './job-offer-modal.service';
 import { FakeDialogs } from './testing/fake-dialogs';
@@ -102,7 +100,6 @@ describe('job offers', () => {
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
         { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
-        { provide: StopAddressSource, useExisting: StopAddressService },
       ],
     });
     phone = new DriverPhone();

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 
 import { AlertTexts } from '../../app/alerts/alert-texts.service';
+import { ModalController } from '../../app/alerts/modal-controller';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { ActiveJob } from '../model/active-job';

@@ -1,7 +1,6 @@
 import { DebugElement, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, NEVER } from 'rxjs';
@@ -12,6 +11,7 @@ import {
   AlertPresenterService,
   ConfirmationOptions,
 } from '../../app/alerts/alert-presenter.service';
+import { ModalController } from '../../app/alerts/modal-controller';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -29,14 +29,12 @@ import { JobMeter } from '../../jobs/job-meter';
 import { JobUpdateService } from '../../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../../jobs/model/active-job';
 import { JobMessageParser } from '../../jobs/model/job-message-parser';
-import { StopAddressService } from '../../jobs/stop-address.service';
 import { LocationProvider } from '../../location/location-provider';
 import { LocationFix, PositionWatchMode } from '../../location/model/location-fix';
 import { LoginService } from '../../login/login.service';
 import { DriverVehiclesService } from '../../signon/driver-vehicles.service';
 import { SelectVehicleService } from '../../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../../signon/sign-on-settings.service';
-import { StopAddressSource } from '../../ui/stop-address.pipe';
 import { NavigationComponent } from '../navigation.component';
 
 /** The page of a unit test has no layout, so no height ever changes. */
@@ -122,7 +120,6 @@ export class OnJobPhone {
         provideTranslateService({ lang: 'en' }),
         { provide: OPEN_CONNECTION, useValue: this.connections.open },
         { provide: MessageFilter, useExisting: DriverStatusProviderService },
-        { provide: StopAddressSource, useExisting: StopAddressService },
         { provide: LocationProvider, useValue: this.location },
         { provide: AlertPresenterService, useValue: this.alerts },
         { provide: AlertSoundService, useValue: { play: vi.fn() } },

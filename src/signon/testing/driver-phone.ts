@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { of, Subject, throwError } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
+import { ModalController } from '../../app/alerts/modal-controller';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import english from '../../assets/i18n/en.json';

@@ -1,25 +1,13 @@
 import { ChangeDetectorRef, DestroyRef, inject, Pipe, PipeTransform } from '@angular/core';
-import { Observable, Subscription } from 'rxjs';
+import { Subscription } from 'rxjs';
 
-export interface AddressedStop {
-  readonly address?: string;
-  readonly postcode?: string;
-}
-
-/** Writes the address of a job's stop. The jobs feature provides it. */
-export abstract class StopAddressSource {
-  /** As much as the fleet lets the driver see while the job is on offer. */
-  abstract genStopAddress(stop: AddressedStop, override?: string): Observable<string>;
-  abstract genDefaultAddress(stop: AddressedStop, override?: string): Observable<string>;
-}
-
-/** The first stage of a job's progression, which the records of a layer above name. */
-const onOffer = 0;
+import { JobProgression } from './model/job-record';
+import { AddressedStop, StopAddressService } from './stop-address.service';
 
 /** The address of a stop, as much of it as the driver may see at the job's progression. */
 @Pipe({ name: 'stopAddress', pure: false })
 export class StopAddressPipe implements PipeTransform {
-  private readonly source = inject(StopAddressSource);
+  private readonly source = inject(StopAddressService);
   private readonly view = inject(ChangeDetectorRef);
   private args: unknown[] = [];
   private subscription?: Subscription;
@@ -36,7 +24,7 @@ export class StopAddressPipe implements PipeTransform {
       this.subscription?.unsubscribe();
       this.text = null;
       const address =
-        progression === onOffer
+        progression === JobProgression.OFFER
           ? this.source.genStopAddress(stop, override)
           : this.source.genDefaultAddress(stop, override);
       this.subscription = address.subscribe((text) => {
