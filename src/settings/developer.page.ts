@@ -37,8 +37,6 @@ import { NightModeService } from './night-mode.service';
     IonToggle,
     TranslatePipe,
   ],
-  // No other page opens any.
-  providers: [PopoverController],
   templateUrl: './developer.page.html',
   styleUrl: './developer.page.css',
 })
