@@ -245,9 +245,14 @@ export class AlertPresenterService {
    * Keeps the driver from tapping anything until the operation that it gives is called. A job offer ends it: a list
    * that never comes is not to lie over the page of the next job.
    */
-  async showLoading(message?: AlertText): Promise<() => Promise<void>> {
+  async showLoading(message?: AlertText, isOver = () => false): Promise<() => Promise<void>> {
     const { loadings } = await this.overlays();
     const loading = await loadings.create({ message: this.texts.plain(message) });
+    if (isOver()) {
+      // It would only take the focus from what has come since, and a letter that is typed there.
+      loading.remove();
+      return () => Promise.resolve();
+    }
     // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
     loading.style.zIndex = String(20_000 + loading.overlayIndex);
     giveFocusBack(loading);
@@ -257,10 +262,12 @@ export class AlertPresenterService {
 
   /** The work never waits for the screen, which may be off. */
   async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
-    const loading = this.showLoading(message);
+    let isOver = false;
+    const loading = this.showLoading(message, () => isOver);
     try {
       return await work();
     } finally {
+      isOver = true;
       void loading.then((close) => close());
     }
   }
