@@ -14,6 +14,7 @@ import { measureCrop } from './crop.ts';
 import { runInPage } from './in-page.ts';
 import { compareLaunches } from './launch.ts';
 import { timeOffers } from './offer.ts';
+import { history, statistics, timePage } from './pages.ts';
 import { measureMemory, measureRest } from './shift.ts';
 
 interface Figure {
@@ -38,6 +39,8 @@ const job = await runInPage<{ message: number; json: number }>(browser, {
 });
 const catchUp = await runInPage<number>(browser, { name: 'meterCatchUp', slowdown: 4 });
 const offer = await timeOffers(browser, 'dist/demo/browser');
+const historyTime = await timePage(browser, 'dist/demo/browser', history);
+const statisticsTime = await timePage(browser, 'dist/demo/browser', statistics);
 const crop = await measureCrop(browser, 'dist/demo/browser');
 const rest = await measureRest(browser, 'dist/demo/browser');
 await browser.close();
@@ -55,6 +58,18 @@ const figures: readonly Figure[] = [
     aim: 'under 100',
   },
   { name: 'The next offer', value: offer.next, unit: 'ms', aim: 'under 100' },
+  {
+    name: 'The history after its 60 jobs came, slowed 4 times',
+    value: historyTime,
+    unit: 'ms',
+    aim: 'under 300',
+  },
+  {
+    name: 'The statistics after their data, slowed 4 times',
+    value: statisticsTime,
+    unit: 'ms',
+    aim: 'under 300',
+  },
   { name: 'Reading and writing a job', value: job.message, unit: 'µs' },
   { name: 'JSON.parse and JSON.stringify of its body', value: job.json, unit: 'µs' },
   { name: 'Reading and writing, ratio', value: job.message / job.json, unit: '', aim: 'at most 1.5' },

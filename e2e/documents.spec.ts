@@ -20,7 +20,7 @@ const pdf = (size: number): ChosenFile => ({
   buffer: Buffer.alloc(size, ' '),
 });
 
-test('shows where each document stands, with its pages', async ({ page }) => {
+test('shows where each document stands, with its pages', async ({ fleet, page }) => {
   await openDocuments(page);
   const mot = page.getByRole('button', { name: 'MOT certificate' });
   await expect(mot).toContainText(/Needs Approval.*Reg\. No\.: AB12 CDE.*Expires: 31-12-2030/);
@@ -37,6 +37,21 @@ test('shows where each document stands, with its pages', async ({ page }) => {
   await page.locator('app-document-files').getByRole('button').click();
   await expect(page.locator('app-document-image-modal img')).toBeVisible();
   await shoot(page, 'document-page');
+  await page.locator('app-document-image-modal').getByRole('button', { name: 'Close' }).click();
+
+  // The second of its pages is gone.
+  const accessKeys = ['document-4', 'gone', 'document-5'].map((path) => ({
+    key: `${fleet.url}/files/${path}`,
+    path,
+  }));
+  await fleet.reply('downloaddocument', { accessKeys });
+  await button(page, 'Back').click();
+  await mot.click();
+  await confirm(page, 'Failed to download file');
+  const pages = page.locator('app-document-item figure');
+  await expect(pages).toHaveText([/document-4/, /^\s*2\/3/, /document-5/]);
+  await expect(pages.locator('img')).toHaveCount(2);
+  await shoot(page, 'document-gap');
 });
 
 /** Whether the stored picture is dark at places of it, each way from 0 to 1. */

@@ -16,6 +16,26 @@ const earlier = (page: Page) => page.getByRole('button', { name: 'Earlier' });
 const later = (page: Page) => page.getByRole('button', { name: 'Later' });
 const jobs = (page: Page) => page.locator('app-job-history-item');
 
+/** Figures stay on the screen of a small phone too, in the largest text. */
+async function expectRoom(page: Page): Promise<void> {
+  const usual = page.viewportSize();
+  await page.setViewportSize({ width: 320, height: 568 });
+  const setRootSize = (size: string): Promise<void> =>
+    page.evaluate((value) => void (document.documentElement.style.fontSize = value), size);
+  await setRootSize('24px');
+  const edges = await page
+    .locator('table')
+    .evaluateAll((tables) =>
+      tables.map((table) => table.getBoundingClientRect()).map(({ left, right }) => [left, right]),
+    );
+  expect(edges.length).toBeGreaterThan(0);
+  expect(edges.flat().filter((edge) => edge < 0 || edge > 320)).toEqual([]);
+  await setRootSize('');
+  if (usual) {
+    await page.setViewportSize(usual);
+  }
+}
+
 test('lists past jobs as far as the driver scrolls, by week and payment method', async ({ fleet, page }) => {
   await logIn(page);
   await openFromMenu(page, 'History');
@@ -60,9 +80,20 @@ test("shows the week's figures, and the jobs behind them", async ({ fleet, page,
   await openFromMenu(page, 'Statistics');
   await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
   await earlier(page).click();
-  await expect(page.getByRole('table', { name: 'My Earnings' }).getByRole('row')).toHaveCount(8);
+  await expect(page.getByRole('table', { name: 'My Earnings' }).getByRole('row')).toHaveCount(7);
   await expect(page.getByText('Accepted jobs')).toBeVisible();
   await shoot(page, 'statistics');
+  await expectRoom(page);
+
+  // A tap on a day tells what its bar is made of, over the day before; to a screen reader it always does.
+  const friday = page.getByRole('row', { name: /^Fri/ });
+  const parts = friday.getByRole('list');
+  await expect(parts).toHaveText(/Cash\s*£[\d.]+\s*Card\s*£[\d.]+\s*Account\s*£[\d.]+/);
+  await expect(parts).toHaveCSS('width', '1px');
+  await friday.click();
+  await expect(parts).not.toHaveCSS('width', '1px');
+  await shoot(page, 'statistics-parts');
+  await friday.click();
   await page.locator('ion-segment-button', { hasText: 'Compare' }).click();
   await expect(page.getByRole('table', { name: 'Compare' })).toContainText('Average');
   await shoot(page, 'statistics-compare');
@@ -97,6 +128,7 @@ test('shows pay statements back to the first', async ({ fleet, page }) => {
   await expect(later(page)).toBeDisabled();
   await expect(page.getByRole('table', { name: 'Earnings' })).toContainText('£');
   await shoot(page, 'statements');
+  await expectRoom(page);
   await fleet.skip();
   for (let statement = 0; statement < 27; statement++) {
     await earlier(page).click();

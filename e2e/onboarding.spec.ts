@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 
+import type { FleetControl } from '../fleet/control-client.ts';
+import { Membership } from '../fleet/data/accounts.ts';
 import { button, confirm } from './documents.ts';
 import { alert, ok } from './driver.ts';
 import { askew, photograph } from './photograph.ts';
@@ -20,6 +22,29 @@ async function signUp(page: Page): Promise<void> {
   await page.keyboard.type('1234');
   await button(page, 'Continue').click();
   await expect(page.getByRole('heading', { name: 'Your Tasks' })).toBeVisible();
+}
+
+/** A driver whom the fleet has not taken on yet, with two vehicles. */
+async function beNew(fleet: FleetControl): Promise<void> {
+  await fleet.driver('07700900002', {
+    fleets: [{ fleetID: 101, membership: Membership.onboarding, lastLogin: '', vehicleIDs: [202, 203] }],
+  });
+}
+
+async function logIn(page: Page, phone: string, password: string): Promise<void> {
+  // The page to sign up has such fields too, and takes a moment to go.
+  const login = page.locator('app-login');
+  await login.getByLabel('Enter your phone number').fill(phone);
+  await login.getByLabel('Enter your password').fill(password);
+  await button(page, 'Login').click();
+}
+
+/** Of a page that nothing on the screen leads to. */
+async function openTask(page: Page, id: number): Promise<void> {
+  await page.evaluate((address) => {
+    history.pushState(null, '', address);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, `/new/onboarding/tasks/${id}`);
 }
 
 /** Taken with the phone's camera. */
@@ -140,4 +165,93 @@ test('tells once that the fleet does not answer', async ({ fleet, page }) => {
   await expect(alert(page)).toHaveCount(1);
   await ok(page).click();
   await expect(alert(page)).toHaveCount(0);
+});
+
+test('shows nothing of one driver to the next, whatever the fleet answers', async ({ fleet, page }) => {
+  await beNew(fleet);
+  await page.goto('/');
+  await page.getByRole('button', { name: /^Already have an account/ }).click();
+  await logIn(page, '07700900001', 'driver1');
+  await expect(button(page, 'Start Shift')).toBeVisible();
+  await openTask(page, 0);
+  await expect(field(page, 'Full Name').first()).toHaveValue('Alex Morgan');
+  await expect(page.getByText('5 Orchard Close')).toBeVisible();
+  // The fleet has taken this one on.
+  await button(page, 'Close').click();
+  await button(page, 'Menu').click();
+  await page.getByText('Logout').click();
+
+  await page.getByRole('button', { name: /Switch/ }).click();
+  await fleet.reply('getDriver', {
+    errorCode: 4,
+    driver: { driverId: 2, membership: Membership.onboarding },
+  });
+  await fleet.refuse('getDriver', 4, '', 20);
+  await logIn(page, '07700900002', 'driver2');
+  const failure = 'Something went wrong when getting your onboarding details';
+  await confirm(page, failure);
+  await expect(page.getByText('You have 3 tasks outstanding')).toBeVisible();
+  await card(page, 'Your vehicle details').click();
+  await expect(field(page, 'Vehicle Registration')).toHaveValue('');
+  await button(page, 'Close').click();
+  await confirm(page, failure);
+  await card(page, 'Your personal details').click();
+  await expect(field(page, 'Full Name').first()).toHaveValue('');
+  await expect(page.getByText('Orchard Close')).toBeHidden();
+});
+
+test('asks for the documents of each vehicle, and stores each once', async ({ fleet, page }) => {
+  await beNew(fleet);
+  await page.goto('/');
+  await page.getByRole('button', { name: /^Already have an account/ }).click();
+  await logIn(page, '07700900002', 'driver2');
+  await card(page, 'Upload your documents').click();
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText([
+    'FG34 HJK documents',
+    'LM56 NPR documents',
+  ]);
+  const insurances = page.getByRole('button', { name: /^Insurance/ });
+  await expect(insurances).toHaveText([/POL-88-1204.*Expired/, /^\s*Insurance\s*$/]);
+  await shoot(page, 'onboarding-two-vehicles');
+
+  await insurances.last().click();
+  await field(page, 'Document Reference').fill('POL-2');
+  await page.getByLabel('Expiry Date').fill('2030-01-31');
+  await page.route(
+    /\?updatedocument$/,
+    async (route) => {
+      // Node.js knows no hosts below this one.
+      await route.fetch({ url: route.request().url().replace('citycars.', '') });
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await button(page, 'Save').click();
+  await confirm(page, 'Something went wrong');
+  await button(page, 'Save').click();
+  await expect(insurances).toHaveText([/Expired/, /POL-2.*Needs Approval/]);
+  await fleet.take('updatedocument', { body: { docID: 0, vehicleID: 203 } });
+  await fleet.take('updatedocument', { body: { docID: 6, vehicleID: 203 } });
+});
+
+test('neither sends nor keeps what it is told of cards and accounts', async ({ fleet, page }) => {
+  await signUp(page);
+  await openTask(page, 2);
+  const fields = page.locator('app-billing-information').getByRole('textbox');
+  await expect(fields).toHaveCount(10);
+  await shoot(page, 'onboarding-billing');
+  for (const [index, input] of (await fields.all()).entries()) {
+    await input.fill(`4929-${index}`);
+  }
+  await fleet.refuse('updateDriver', 4);
+  await button(page, 'Complete').click();
+  await confirm(page, 'Something went wrong');
+  await expect(fields.last()).toHaveValue('4929-9');
+  await fleet.take('updateDriver');
+  await button(page, 'Complete').click();
+  await expect(page.getByText('You have 3 tasks outstanding')).toBeVisible();
+  expect((await fleet.take('updateDriver')).body).toEqual({ version: '1.0', driver: {} });
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain(
+    '4929-',
+  );
 });

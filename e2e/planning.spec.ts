@@ -14,10 +14,13 @@ test('shows what the day has brought and what comes next, and takes an earnings 
 
   await cards.getByRole('button', { name: 'Set Target' }).click();
   await expect(page.getByRole('heading', { name: 'Earnings Target' })).toBeVisible();
+  const evening = new Date(Date.now() + 86_400_000).toISOString().slice(0, 11) + '18:30';
+  await page.getByLabel('To earn by').fill(evening);
   await page.getByRole('spinbutton').fill('12.34');
   await shoot(page, 'earnings-target');
   await ok(page).click();
-  await fleet.take('setearningstarget', { body: { targetAmount: 1234 } });
+  const targetDate = evening.replace(/^20|\D/g, '') + '00';
+  await fleet.take('setearningstarget', { body: { targetDate, targetAmount: 1234 } });
   await expect(cards.getByText('0%')).toBeVisible();
   await shoot(page, 'home-target');
 
@@ -72,5 +75,6 @@ test('claims a job once, tells why it could not be had, and finds those of a pos
   await fleet.skip();
   await page.getByPlaceholder('Postcode').pressSequentially('ab4', { delay: 100 });
   await fleet.take('selfAllocatedJobs', { body: { pickupPostcode: 'ab4' } });
+  await fleet.expectNone('selfAllocatedJobs', 0);
   await expect(jobs.first()).toContainText('AB4');
 });

@@ -126,6 +126,8 @@ test('deletes the account of a driver who knows the password, and logs out', asy
   await dialog.getByRole('button', { name: 'Delete Account' }).click();
   await expect(dialog.getByText('Password is incorrect.')).toBeVisible();
   await shoot(page, 'delete-account');
+  // It has the focus until it is gone.
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   await password.pressSequentially('driver1');
   await dialog.getByRole('button', { name: 'Delete Account' }).click();
   await expect(alert(page)).toContainText('Account deleted');

@@ -23,8 +23,8 @@ export class Bank {
   }
 
   /**
-   * A card that ends in 0002 is declined and one in 0069 has expired; the others ask the card holder when the
-   * app wants them to.
+   * A card that ends in 0002 is declined, one in 0069 has expired and one in 0036 is charged without a word of
+   * its bank; the others ask the card holder when the app wants them to.
    */
   readonly service: Service = {
     needsFleet: true,
@@ -43,7 +43,7 @@ export class Bank {
         if (asText(card['pan']).endsWith('0069')) {
           throw new Refusal(ChargeResult.cardExpired);
         }
-        const asksHolder = body['three_ds'] === true;
+        const asksHolder = body['three_ds'] === true && !asText(card['pan']).endsWith('0036');
         const record: Fields = {
           uuid,
           charge: 7000 + this.charges.size,

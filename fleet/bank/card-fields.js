@@ -1,4 +1,4 @@
-/* Stands in for the card processor's script: its fields stay in the page, and any card goes. */
+/* Stands in for the card processor's script: its fields stay in the page, and any card goes; one in 0119 slowly. */
 window.Stripe = Object.assign(
   () => {
     const hints = { cardNumber: '1234 1234 1234 1234', cardExpiry: 'MM / YY', cardCvc: 'CVC' };
@@ -20,6 +20,9 @@ window.Stripe = Object.assign(
         const { cardNumber = '', cardExpiry = '' } = values;
         if (cardNumber.length < 14 || cardExpiry.length !== 4) {
           return { error: { message: 'Your card number is incomplete.' } };
+        }
+        if (cardNumber.endsWith('0119')) {
+          await new Promise((resolve) => setTimeout(resolve, 2000));
         }
         const card = {
           last4: cardNumber.slice(-4),

@@ -20,6 +20,7 @@ import { AlertSoundService } from './device/alert-sound.service';
 import { StartupService } from './startup.service';
 import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
+import { varyEnvironment } from './state/testing/vary-environment';
 
 /** Offices of many ages send texts for numbers, lists for texts, and worse. */
 const nonsense = [
@@ -29,6 +30,8 @@ const nonsense = [
 
 it('hears every kind of message through a shift, whatever came before', { timeout: 60_000 }, async () => {
   vi.useFakeTimers();
+  // Its posts would go on while other tests run.
+  varyEnvironment({ loggingApi: '' });
   for (const level of ['debug', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockReturnValue();
   }

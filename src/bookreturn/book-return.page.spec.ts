@@ -100,6 +100,16 @@ describe('the booking of a way back', () => {
     expect(pop).toHaveBeenCalledOnce();
   });
 
+  it('leads nobody away from the page that is there when the answer comes', async () => {
+    bed.store.setActiveJob(ActiveJob.init(out));
+    await bed.enter(BookReturnPage);
+    await pick('15:00');
+    await bed.tap('Send');
+    bed.hide();
+    await answer();
+    expect(pop).not.toHaveBeenCalled();
+  });
+
   it('from here needs a hint to the place instead of a job', async () => {
     await bed.enter(BookReturnPage);
     expect(bed.text).not.toContain('Current Job');
@@ -123,6 +133,7 @@ describe('the booking of a way back', () => {
     await pick(time);
     await bed.tap(day);
     expect(bed.isActionEnabled).toBe(isPossible);
+    expect(bed.find('app-form-field:first-of-type .tick') !== null).toBe(isPossible);
   });
 
   it('can no longer be sent once its time has passed', async () => {

@@ -1,13 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timer } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { FormFrameComponent } from '../app/forms/form-frame.component';
-import { FormPageBase } from '../app/forms/form-page-base';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -35,12 +34,11 @@ const minute = 60_000;
   templateUrl: './book-return.page.html',
   styleUrls: ['../app/forms/form-page.css', './book-return.page.css'],
 })
-export class BookReturnPage extends FormPageBase {
+export class BookReturnPage extends InterruptibleFormPageBase {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly appState = inject(AppStateService);
   private readonly messages = inject(BookReturnMessageService);
   private readonly errors = inject(ErrorAlertController);
-  private readonly navigation = inject(NavController);
 
   private readonly activeJob = toSignal(this.deviceStore.activeJob, { requireSync: true });
   private readonly storedPreviousJob = toSignal(this.deviceStore.previousJob, { requireSync: true });
@@ -135,7 +133,10 @@ export class BookReturnPage extends FormPageBase {
       relatedJobNo: this.jobId,
       locationHint,
     });
-    await this.navigation.pop();
+    // An offer ends the wait, and the driver may be at the payment by now.
+    if (this.isShown) {
+      await this.navigation.pop();
+    }
   }
 
   /** Invalid until a time is picked. */

@@ -51,9 +51,9 @@ import type { DocumentFile } from './model/driver-document';
 export class DocumentImageModalComponent {
   readonly file = input.required<DocumentFile>();
 
-  private readonly modal = inject(IonModalToken);
+  private readonly dialog = inject(IonModalToken);
 
   protected onDismissModal(): void {
-    void this.modal.dismiss();
+    void this.dialog.dismiss();
   }
 }

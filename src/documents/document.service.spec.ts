@@ -6,8 +6,9 @@ import { Observable, of, ReplaySubject, throwError } from 'rxjs';
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
-import { HandledError } from '../backoffice/errors';
+import { HandledError, UnhandledError } from '../backoffice/errors';
 import { DocumentService } from './document.service';
+import { formatDocumentDate } from './model/document-date';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
 
 describe('DocumentService', () => {
@@ -189,6 +190,29 @@ describe('DocumentService', () => {
       }
       await vi.waitFor(() => expect(given).toEqual([{ currentDoc, isComplete: false }]));
       expect(messages()).toEqual(['error.azureStorage.UPLOAD_ERROR']);
+    });
+
+    it('goes on with the new document that the fleet has stored without its answer getting through', async () => {
+      post.mockReturnValueOnce(throwError(() => new UnhandledError(null, of('No link'))));
+      const given = upload();
+      await vi.waitFor(() => expect(given).toEqual([undefined]));
+      const expiry = formatDocumentDate(new Date(1_900_000_000_999));
+      const stored = { type: '-', name: 'Badge', value: 'B-1', status: 2, expiry };
+      replies = {
+        updatedocument: { currentDoc },
+        listdocuments: {
+          currentDocs: [
+            { ...stored, docID: 3, expiry: '' },
+            { ...stored, docID: 12 },
+          ],
+        },
+      };
+      upload();
+      upload();
+      const numbers = post.mock.calls
+        .filter(([verb]) => verb === 'updatedocument')
+        .map(([, body]) => (body as { docID: number }).docID);
+      expect(numbers).toEqual([0, 12, 0]);
     });
 
     it.each([

@@ -21,7 +21,7 @@ import type { AlertText } from '../app/alerts/alert-texts.service';
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalResult } from '../backoffice/driver-portal-result';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
-import type { HandledError } from '../backoffice/errors';
+import { ErrorType, HandledError } from '../backoffice/errors';
 import { ApprovalStatus, DriverCapabilities, UserCapability } from '../backoffice/model/driver-portal';
 import { LoggingService } from '../logging/logging.service';
 import { BlobStorageService } from './blob-storage.service';
@@ -51,6 +51,18 @@ export type DocumentToSave = Pick<
   'docID' | 'value' | 'vehicleID' | 'startMoment' | 'expiryMoment'
 > & { readonly files?: readonly DocumentFile[] };
 
+/** What the driver portal is told of a document, beside its number. */
+interface NewDetails {
+  readonly name: string;
+  /** Epoch seconds. */
+  readonly start: number | null;
+  readonly expiry: number | null;
+  readonly isVehicle: boolean;
+  readonly value: string;
+  /** 0 for the driver's own. */
+  readonly vehicleID: number;
+}
+
 export interface SavedDocument {
   /** As the driver portal now keeps it, as far as it tells. */
   readonly currentDoc: Pick<ListedDocument, 'docID' | 'isVehicle'> & Partial<ListedDocument>;
@@ -66,6 +78,9 @@ export class DocumentService {
   private readonly storage = inject(BlobStorageService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly capabilities = inject(DriverPortalCapabilitiesService).capabilities;
+
+  /** A new document to which no answer came: the fleet may have it all the same. */
+  private unanswered?: NewDetails;
 
   /** Of the last login for which the documents are known. */
   private checked: DriverCapabilities | null = null;
@@ -142,15 +157,16 @@ export class DocumentService {
     { docTypeName, isVehicleDoc }: Pick<DocumentTemplate, 'docTypeName' | 'isVehicleDoc'>,
     { docID, value, vehicleID, startMoment, expiryMoment, files = [] }: DocumentToSave,
   ): Observable<SavedDocument | undefined> {
-    return this.post<Pick<SavedDocument, 'currentDoc'>>(DriverPortalVerb.UPDATE_DOCUMENT, {
-      docID,
+    const details: NewDetails = {
       name: docTypeName,
       start: toSeconds(startMoment),
       expiry: toSeconds(expiryMoment),
       isVehicle: isVehicleDoc,
       value,
       vehicleID: (isVehicleDoc && vehicleID) || 0,
-    }).pipe(
+    };
+    return (docID ? of(docID) : this.findUnanswered(details)).pipe(
+      switchMap((place) => this.updateDocument(place, details)),
       switchMap(({ currentDoc }) =>
         this.uploadFiles(currentDoc, files).pipe(map((isComplete) => ({ currentDoc, isComplete }))),
       ),
@@ -171,6 +187,37 @@ export class DocumentService {
           ? { text: await firstValueFrom(translatableMessage) }
           : 'error.generic',
     );
+  }
+
+  private updateDocument(docID: number, details: NewDetails): Observable<Pick<SavedDocument, 'currentDoc'>> {
+    return this.post<Pick<SavedDocument, 'currentDoc'>>(DriverPortalVerb.UPDATE_DOCUMENT, {
+      docID,
+      ...details,
+    }).pipe(
+      tap({
+        next: () => (this.unanswered = undefined),
+        error: (failure: Partial<HandledError>) => {
+          if (docID === 0 && failure.errorType !== ErrorType.HANDLED) {
+            this.unanswered = details;
+          }
+        },
+      }),
+    );
+  }
+
+  /** The number of the document that was stored without the app hearing of it, else 0 for a new one. */
+  private findUnanswered({ name, vehicleID }: NewDetails): Observable<number> {
+    const sent = this.unanswered;
+    if (sent?.name !== name || sent.vehicleID !== vehicleID) {
+      return of(0);
+    }
+    const isSent = (document: DriverDocument): boolean =>
+      document.name === name &&
+      (document.vehicleID ?? 0) === vehicleID &&
+      document.value === sent.value &&
+      isSameMinute(document.startMoment, sent.start) &&
+      isSameMinute(document.expiryMoment, sent.expiry);
+    return this.documentsAndTemplates.pipe(map(({ documents }) => documents.find(isSent)?.docID ?? 0));
   }
 
   /** Whether all are stored. */
@@ -228,6 +275,12 @@ export class DocumentService {
   private async tell(message: AlertText): Promise<void> {
     await this.alerts.show({ message, closesOnJobOffer: true });
   }
+}
+
+/** The driver portal tells of no seconds. */
+function isSameMinute(moment: Date | null, seconds: number | null): boolean {
+  const minuteOf = (time: number | null) => time && Math.floor(time / 60);
+  return minuteOf(toSeconds(moment)) === minuteOf(seconds);
 }
 
 function toSeconds(moment: Date | null): number | null {

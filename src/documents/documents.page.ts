@@ -21,6 +21,7 @@ import { DocumentService } from './document.service';
 import { displayDocumentDate } from './model/document-date';
 import { arrangeDocuments, DocumentsAndTemplates } from './model/document-list';
 import { templateOf, typeLabel } from './model/document-template';
+import { expiresSoon } from './model/driver-document';
 import type { ShownDocument } from './shown-document';
 
 /** The compliance documents of the driver and the vehicles, and where each stands with the fleet. */
@@ -64,6 +65,7 @@ export class DocumentsPage implements ViewWillEnter, ViewWillLeave {
             label: typeLabel(document, listing.templates),
             start: startMoment && displayDocumentDate(startMoment, template?.startDateTime),
             expiry: expiryMoment && displayDocumentDate(expiryMoment, template?.expiryDateTime),
+            expiresSoon: expiresSoon(document),
           };
         })
       : [];

@@ -7,4 +7,5 @@ export interface ShownDocument {
   readonly label: string;
   readonly start: string | null;
   readonly expiry: string | null;
+  readonly expiresSoon: boolean;
 }

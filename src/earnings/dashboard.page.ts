@@ -8,6 +8,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppStateService } from '../app/state/app-state.service';
 import type { Session } from '../app/state/session';
+import { isWebAddress } from '../backoffice/web-address';
 import { InAppBrowser } from '../platform/in-app-browser';
 
 const paymentMessage = 'driver-dashboard-make-payment:';
@@ -81,8 +82,4 @@ export class DashboardPage implements ViewWillEnter, ViewWillLeave {
         .catch((error: unknown) => this.errors.handleError(error));
     }
   }
-}
-
-function isWebAddress(text: string): boolean {
-  return URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 }

@@ -61,11 +61,13 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
     .text {
       flex: 1;
       min-width: 0;
+      padding-block: var(--app-space-2);
       color: var(--app-text);
       font-size: var(--app-text-l);
       font-weight: 700;
       line-height: 1.25;
       text-align: center;
+      text-wrap: balance;
     }
   `,
 })

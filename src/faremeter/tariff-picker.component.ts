@@ -48,6 +48,7 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       font-size: var(--app-text-l);
     }
   `,
+  host: { class: 'ion-content-scroll-host' },
 })
 export class TariffPickerComponent {
   readonly names = input.required<readonly string[]>();

@@ -10,10 +10,10 @@ import { ECommerceResult } from '../backoffice/e-commerce.service';
 import { HandledError, UnhandledError } from '../backoffice/errors';
 import type { CardDetails } from '../backoffice/model/card-details';
 import { ECommerceCharge, ECommerceChargeStatus } from '../backoffice/model/e-commerce-charge';
+import { isWebAddress } from '../backoffice/web-address';
 import { LoggingService } from '../logging/logging.service';
 import { CC3DSecureModalController } from './cc3dsecure-modal.controller';
 import { FinancialService } from './financial.service';
-import { isWebAddress } from './model/web-address';
 
 export type PaymentOutcome =
   | { readonly kind: 'paid'; readonly charge: ECommerceCharge }
@@ -23,8 +23,10 @@ export type PaymentOutcome =
   /** The service has never heard of the charge. */
   | { readonly kind: 'unknown' };
 
-/** How long the outcome is asked for, in milliseconds. */
+/** How long the outcome is asked for, and then how long the last answer may take, in milliseconds. */
 const patience = 15_000;
+/** After this long a driver wonders whether the app still does anything. */
+const wordless = 10_000;
 /** Between questions that do not get through. */
 const pause = 1000;
 
@@ -157,9 +159,13 @@ export class BalancePaymentService {
   /** A charge that may never have arrived is asked for through a dead spot. */
   private async resolve(uuid: string, mayBeLost = false): Promise<PaymentOutcome> {
     const end = Date.now() + patience;
+    const tooLate = after(2 * patience);
     for (;;) {
       const isLast = Date.now() >= end;
-      const result = await this.financial.resolveCharge(uuid, 'OK').catch(() => null);
+      const result = await Promise.race([
+        this.financial.resolveCharge(uuid, 'OK').catch(() => null),
+        tooLate,
+      ]);
       const charge = result?.resolveChargeResponse;
       if (charge?.status === ECommerceChargeStatus.AUTHORISED) {
         return { kind: 'paid', charge };
@@ -176,7 +182,7 @@ export class BalancePaymentService {
         return { kind: 'unclear' };
       }
       if (!charge) {
-        await new Promise((resolve) => setTimeout(resolve, pause));
+        await after(pause);
       }
     }
   }
@@ -195,14 +201,22 @@ export class BalancePaymentService {
     if (this.wasLeft) {
       return work;
     }
-    const loading = this.alerts.showLoading();
+    let loading = this.alerts.showLoading();
     const close = () => void loading.then((end) => end());
-    const leaving = this.pageLeft.subscribe(close);
+    const word = setTimeout(() => {
+      close();
+      loading = this.alerts.showLoading('financialPayment.takesLong');
+    }, wordless);
+    const stop = () => {
+      clearTimeout(word);
+      close();
+    };
+    const leaving = this.pageLeft.subscribe(stop);
     try {
       return await work;
     } finally {
       leaving.unsubscribe();
-      close();
+      stop();
     }
   }
 
@@ -213,6 +227,10 @@ export class BalancePaymentService {
       this.deviceStore.setUnsettledCharges(withRecord(all, owner, { uuid }));
     }
   }
+}
+
+function after(milliseconds: number): Promise<null> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds, null));
 }
 
 /** The service has turned the charge down; after any other failure it may have taken it. */

@@ -11,7 +11,9 @@ import { accountSymbol } from './model/account-symbol';
   imports: [TranslatePipe],
   template: `
     <h2>{{ (financial().balance < 0 ? 'payment.owed' : 'payment.owe') | translate }}</h2>
-    <p [class.owing]="financial().balance > 0">{{ driverOutstandingBalance() }}</p>
+    <p [class.owing]="financial().balance > 0" [style.--length]="driverOutstandingBalance().length">
+      {{ driverOutstandingBalance() }}
+    </p>
   `,
   styles: `
     :host {
@@ -31,12 +33,14 @@ import { accountSymbol } from './model/account-symbol';
       font-weight: 600;
     }
 
+    /* As large as the amount allows on this screen. */
     p {
       color: var(--ion-color-success);
-      font-size: var(--app-text-figure);
+      font-size: min(var(--app-text-figure), calc((100vw - 32px) / var(--length) / 0.58));
       font-variant-numeric: tabular-nums;
       font-weight: 700;
       line-height: 1.2;
+      white-space: nowrap;
     }
 
     .owing {

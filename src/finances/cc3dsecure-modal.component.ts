@@ -17,7 +17,9 @@ import { FinancialService } from './financial.service';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>{{ 'addCard.paymentVerification' | translate }}</ion-title>
+        <ion-title>
+          <span>{{ 'addCard.paymentVerification' | translate }}</span>
+        </ion-title>
         <ion-buttons slot="end">
           <ion-button [attr.aria-label]="'common.close' | translate" (click)="onDismissModal()">
             <svg-icon slot="icon-only" name="close" />

@@ -2,8 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
@@ -31,8 +29,6 @@ import { accountSymbol } from './model/account-symbol';
     FontSizeDirective,
     IonButton,
     IonContent,
-    IonItem,
-    IonList,
     LoadStateComponent,
     TranslatePipe,
   ],
@@ -49,13 +45,11 @@ import { accountSymbol } from './model/account-symbol';
         @if (state() !== 'ready') {
           <app-load-state [hasFailed]="state() === 'error'" (retry)="load()" />
         } @else if (ledgers().length > 0) {
-          <ion-list lines="none">
+          <ul maxFontSize="20px">
             @for (ledger of ledgers(); track $index) {
-              <ion-item maxFontSize="20px">
-                <app-financial-ledger-item [ledger]="ledger" [currSym]="currencySymbol()" />
-              </ion-item>
+              <li><app-financial-ledger-item [ledger]="ledger" [currSym]="currencySymbol()" /></li>
             }
-          </ion-list>
+          </ul>
         } @else {
           <p class="empty">{{ 'payment.noTransactions' | translate }}</p>
         }
@@ -65,6 +59,13 @@ import { accountSymbol } from './model/account-symbol';
   styles: `
     ion-button {
       margin: 0 var(--app-space-4) var(--app-space-5);
+    }
+
+    ul {
+      margin: 0;
+      padding: var(--app-space-1) var(--app-space-4);
+      background: var(--app-surface);
+      list-style: none;
     }
 
     .empty {

@@ -15,7 +15,7 @@ import { DriverNotesContentComponent } from './driver-notes-content.component';
   imports: [ButtonFooterComponent, DriverNotesContentComponent, IonButton, TranslatePipe],
   template: `
     @if (job(); as job) {
-      <div class="notes"><app-driver-notes-content [job]="job" /></div>
+      <div class="notes ion-content-scroll-host"><app-driver-notes-content [job]="job" /></div>
     }
     <button-footer>
       <ion-button id="dismiss" expand="block" size="large" (click)="onDismiss()">{{

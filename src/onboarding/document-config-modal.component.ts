@@ -14,6 +14,7 @@ import { CustomiseDocumentService } from '../pagecrop/customise-document.service
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { InputFieldComponent } from '../ui/input-field.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
+import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import type { DocumentSlot } from './model/document-slots';
 import { OnboardingDocumentStatus } from './model/onboarding-document';
 import { dayOf, momentOf, timeOf } from './model/onboarding-date';
@@ -49,6 +50,7 @@ const text = () => new FormControl('', { nonNullable: true });
     IonFooter,
     ReactiveFormsModule,
     SvgIconComponent,
+    TolvexButtonComponent,
     TranslatePipe,
   ],
   templateUrl: './document-config-modal.component.html',
@@ -76,14 +78,26 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
   });
   override readonly form = this.documentForm;
 
+  /** What the fleet has, as the form shows it. */
+  private readonly storedEntries = computed(() => {
+    const { value = '', startDate, expiryDate } = this.slot().document ?? {};
+    return {
+      documentValue: value,
+      start: dayOf(startDate),
+      startTime: timeOf(startDate),
+      expiry: dayOf(expiryDate),
+      expiryTime: timeOf(expiryDate),
+    };
+  });
   protected readonly files = signal<readonly DocumentFile[]>([]);
   protected readonly isEditMode = signal(false);
   private readonly hasFilesChanged = signal(false);
 
   protected readonly isFormReadonly = computed(() => !!this.slot().document && !this.isEditMode());
-  protected readonly shouldShowReplaceBtn = computed(
-    () => this.isFormReadonly() && this.slot().document?.status !== OnboardingDocumentStatus.APPROVED,
+  private readonly isDocApproved = computed(
+    () => this.slot().document?.status === OnboardingDocumentStatus.APPROVED,
   );
+  protected readonly shouldShowReplaceBtn = computed(() => this.isFormReadonly() && !this.isDocApproved());
   protected readonly rejectReason = computed(() => {
     const { status, rejectReason } = this.slot().document ?? {};
     return !this.isEditMode() && status === OnboardingDocumentStatus.REJECTED ? rejectReason : undefined;
@@ -98,7 +112,7 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
   }
 
   ngOnInit(): void {
-    this.populateForm();
+    this.form.setValue(this.storedEntries());
     const { template, key } = this.slot();
     const { documentValue, start, startTime, expiry, expiryTime } = this.form.controls;
     const asked = [
@@ -113,7 +127,7 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
       control.updateValueAndValidity();
     }
     const draft = this.drafts.read<Draft>(key);
-    if (draft) {
+    if (draft && !this.isDocApproved()) {
       this.form.patchValue(draft.entries);
       this.form.markAsDirty();
       this.files.set(draft.files);
@@ -153,8 +167,11 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
 
   protected async saveDocument(): Promise<void> {
     if (!this.canSave()) {
-      this.form.markAllAsTouched();
-      await this.alerts.show({ message: 'error.forms.missingRequired' });
+      // A stored document that is complete and unchanged lacks nothing.
+      if (!this.slot().document || this.form.invalid) {
+        this.form.markAllAsTouched();
+        await this.alerts.show({ message: 'error.forms.missingRequired' });
+      }
       return;
     }
     const { timeInStartDate, timeInExpiryDate } = this.slot().template;
@@ -167,24 +184,12 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
     });
   }
 
-  private populateForm(): void {
-    const { value = '', startDate, expiryDate } = this.slot().document ?? {};
-    this.form.setValue({
-      documentValue: value,
-      start: dayOf(startDate),
-      startTime: timeOf(startDate),
-      expiry: dayOf(expiryDate),
-      expiryTime: timeOf(expiryDate),
-    });
-  }
-
   private keepDraft(): void {
-    if (this.form.dirty || this.files().length > 0) {
-      const draft: Draft = {
-        entries: this.form.getRawValue(),
-        files: this.files(),
-      };
+    const draft: Draft = { entries: this.form.getRawValue(), files: this.files() };
+    if (draft.files.length > 0 || JSON.stringify(draft.entries) !== JSON.stringify(this.storedEntries())) {
       this.drafts.keep(this.slot().key, draft);
+    } else {
+      this.drafts.forget(this.slot().key);
     }
   }
 }

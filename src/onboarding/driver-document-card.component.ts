@@ -19,22 +19,21 @@ const icons: Partial<Record<string, string>> = {
   imports: [SvgIconComponent, TranslatePipe],
   template: `
     <svg-icon [name]="icon()" />
-    <span class="text">
-      <b>{{ slot().template.name }}</b>
-      @if (slot().document?.value; as value) {
-        <span>{{ value }}</span>
+    <span class="line">
+      <span class="text">
+        <b>{{ slot().template.name }}</b>
+        @if (slot().document?.value; as value) {
+          <span>{{ value }}</span>
+        }
+      </span>
+      @if (isUnsent()) {
+        <span class="badge">{{ 'signup.onboarding.notSent' | translate }}</span>
+      } @else if (slot().document?.status; as status) {
+        <span class="badge">{{ status }}</span>
       }
     </span>
-    @if (isUnsent()) {
-      <span class="badge">{{ 'signup.onboarding.notSent' | translate }}</span>
-    } @else if (slot().document; as document) {
-      @if (document.status) {
-        <span class="badge">{{ document.status }}</span>
-      } @else {
-        <svg-icon name="edit" />
-      }
-    } @else {
-      <svg-icon name="camera" />
+    @if (!isUnsent() && !slot().document?.status) {
+      <svg-icon [name]="slot().document ? 'edit' : 'camera'" />
     }
   `,
   styles: `
@@ -51,12 +50,21 @@ const icons: Partial<Record<string, string>> = {
       text-align: start;
     }
 
-    .text {
+    /* The badge goes below the text where it would squeeze it. */
+    .line {
       display: flex;
       flex: 1;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: var(--app-space-1) var(--app-space-3);
+      min-width: 0;
+    }
+
+    .text {
+      display: flex;
+      flex: 1 1 auto;
       flex-direction: column;
       min-width: 0;
-      overflow-wrap: anywhere;
     }
 
     .badge {

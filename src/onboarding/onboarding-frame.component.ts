@@ -65,6 +65,7 @@ import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 
     h1 {
       flex: 1;
+      min-width: 0;
       margin: 0;
       font-size: var(--app-text-xl);
       font-weight: 700;
@@ -72,6 +73,7 @@ import { TolvexButtonComponent } from '../ui/tolvex-button.component';
     }
 
     button {
+      flex: none;
       width: var(--app-touch);
       height: var(--app-touch);
       margin-inline-end: calc(-1 * var(--app-space-2));

@@ -180,6 +180,10 @@ export class PersonalDetailsPage extends OnboardingFormPage {
     const { fullName, email, dob, driverImage, disabilities, ...others } = this.form.getRawValue();
     const { kinFullName, kinPhone, kinRelation, kinEmail, kinAddress, kinPostcode } = others;
     const chosen = others.addressSelector ? this.search.selectedAddress : null;
+    if (others.addressSelector && !chosen) {
+      // The old one would go out in its place.
+      throw this.failure('error.onboarding.addressNotFound');
+    }
     const { errorCode } = await firstValue(
       this.onboarding.updateDriver(session, {
         fullName,

@@ -100,7 +100,7 @@ export class UploadYourDocumentsPage extends FormPageBase {
           throw new Error('There is no driver');
         }
         this.showDriver(driver);
-        await this.loadTemplates();
+        this.hasFailed.set(!(await this.loadTemplates()));
       });
       this.isInitializationComplete.set(true);
     } catch (error) {
@@ -113,8 +113,9 @@ export class UploadYourDocumentsPage extends FormPageBase {
     }
   }
 
-  protected isUnsent({ key }: DocumentSlot): boolean {
-    return this.drafts.read(key) !== undefined;
+  /** What the fleet has approved meanwhile, it no longer waits for. */
+  protected isUnsent({ key, document }: DocumentSlot): boolean {
+    return document?.status !== OnboardingDocumentStatus.APPROVED && this.drafts.read(key) !== undefined;
   }
 
   protected async open(slot: DocumentSlot): Promise<void> {
@@ -232,7 +233,8 @@ export class UploadYourDocumentsPage extends FormPageBase {
     this.licenceAuthority.setValue(this.lastSentAuthority, { emitEvent: false });
   }
 
-  private async loadTemplates(): Promise<void> {
+  /** Whether all could be had. */
+  private async loadTemplates(): Promise<boolean> {
     const templatesOf = async (
       ask: (session: Session) => ReturnType<OnboardingService['listDriverDocTemplates']>,
     ) => {
@@ -246,14 +248,14 @@ export class UploadYourDocumentsPage extends FormPageBase {
       ]);
       this.driverTemplates.set(ofDriver.templates);
       this.vehicleTemplates.set(ofVehicle.templates);
-      if (ofDriver.isRefused || ofVehicle.isRefused) {
-        await this.alerts.show({ message: 'error.onboarding.documentTemplatesFailed' });
+      if (!ofDriver.isRefused && !ofVehicle.isRefused) {
+        return true;
       }
     } catch (error) {
       this.logger.warn('loadTemplates', error);
-      await this.alerts.show({ message: 'error.onboarding.documentTemplatesFailed' });
-      throw error;
     }
+    await this.alerts.show({ message: 'error.onboarding.documentTemplatesFailed' });
+    return false;
   }
 
   private async loadAuthorities(): Promise<void> {

@@ -9,7 +9,7 @@ import { VehicleDetailsPage } from './vehicle-details.page';
 
 describe('the page of the vehicle', () => {
   const registry = { vehicleLookup: vi.fn() };
-  const onboarding = { vehicleOnboardCreate: vi.fn(), updateVehicle: vi.fn() };
+  const onboarding = { vehicleOnboardCreate: vi.fn(), updateVehicle: vi.fn(), getDriver: vi.fn() };
   let phone: FormPageTestBed<VehicleDetailsPage>;
 
   beforeEach(() => {
@@ -40,14 +40,34 @@ describe('the page of the vehicle', () => {
     expect(phone.alerts.show).toHaveBeenCalledWith({ message: 'error.genericDvla' });
   });
 
-  it('lets the driver complete a vehicle that the fleet knows in part', async () => {
-    TestBed.inject(AppStateService).setOnboardingVehicle([{ VehicleId: 7, registrationNumber: 'AB12 CDE' }]);
+  const describeVehicle = async () => {
     onboarding.updateVehicle.mockReturnValue(of(0));
-    await phone.enter(VehicleDetailsPage);
     for (const name of ['make', 'model', 'colour']) {
       await phone.type(name, name);
     }
     await phone.tap('Complete');
+  };
+
+  it('stores no second vehicle after an answer that got lost', async () => {
+    onboarding.vehicleOnboardCreate.mockReturnValue(throwError(() => new Error('no link')));
+    onboarding.getDriver.mockImplementation(() => {
+      const stored = { VehicleId: 7, registrationNumber: 'AB12CDE' };
+      TestBed.inject(AppStateService).setOnboardingVehicle([stored]);
+      return of({});
+    });
+    await phone.enter(VehicleDetailsPage);
+    await phone.type('registration', 'ab12 cde');
+    await describeVehicle();
+    expect(onboarding.updateVehicle).not.toHaveBeenCalled();
+    await phone.tap('Complete');
+    expect(onboarding.vehicleOnboardCreate).toHaveBeenCalledOnce();
+    expect(onboarding.updateVehicle.mock.lastCall?.[1]).toMatchObject({ VehicleId: 7 });
+  });
+
+  it('lets the driver complete a vehicle that the fleet knows in part', async () => {
+    TestBed.inject(AppStateService).setOnboardingVehicle([{ VehicleId: 7, registrationNumber: 'AB12 CDE' }]);
+    await phone.enter(VehicleDetailsPage);
+    await describeVehicle();
     expect(onboarding.vehicleOnboardCreate).not.toHaveBeenCalled();
     expect(onboarding.updateVehicle.mock.lastCall?.[1]).toEqual({
       VehicleId: 7,

@@ -44,6 +44,7 @@ export class VehicleDetailsPage extends OnboardingFormPage {
     const { make, model, colour } = this.vehicle() ?? {};
     return !!(make && model && colour);
   });
+  private isUnanswered = false;
   protected readonly shouldShowDvlaSearch = !!this.session.urlDvla;
 
   constructor() {
@@ -59,11 +60,16 @@ export class VehicleDetailsPage extends OnboardingFormPage {
 
   protected readonly searchTapped = async (): Promise<void> => {
     const { registration, ...details } = this.form.controls;
-    if (!registration.value) {
+    const { value: asked } = registration;
+    if (!asked) {
       return;
     }
     try {
-      const found = await firstValue(this.registry.vehicleLookup(this.session, registration.value));
+      const found = await firstValue(this.registry.vehicleLookup(this.session, asked));
+      if (registration.value !== asked) {
+        // The driver has corrected it meanwhile.
+        return;
+      }
       if (!found.reg && !found.make && !found.model && !found.colour) {
         throw new Error('The registry knows nothing of the vehicle');
       }
@@ -92,8 +98,7 @@ export class VehicleDetailsPage extends OnboardingFormPage {
 
   private async save(session: Session): Promise<void> {
     const { registration, make, model, colour } = this.form.getRawValue();
-    const vehicle =
-      this.vehicle() ?? (await firstValue(this.onboarding.vehicleOnboardCreate(session, registration)));
+    const vehicle = this.vehicle() ?? (await this.create(session, registration));
     if (!vehicle) {
       throw this.failure('error.onboarding.vehicleNotFound');
     }
@@ -105,4 +110,26 @@ export class VehicleDetailsPage extends OnboardingFormPage {
       throw this.failure('error.generic');
     }
   }
+
+  /** When no answer came to the first attempt, the fleet may have the vehicle all the same. */
+  private async create(session: Session, registration: string): Promise<OnboardingVehicle | undefined> {
+    if (this.isUnanswered) {
+      await firstValue(this.onboarding.getDriver(session));
+      const stored = this.appState.onboardingVehicles.value?.find(
+        ({ registrationNumber }) => plateOf(registrationNumber) === plateOf(registration),
+      );
+      if (stored) {
+        return stored;
+      }
+    }
+    this.isUnanswered = true;
+    const vehicle = await firstValue(this.onboarding.vehicleOnboardCreate(session, registration));
+    this.isUnanswered = false;
+    return vehicle;
+  }
+}
+
+/** However it is spaced. */
+function plateOf(registration = ''): string {
+  return registration.replace(/\s/g, '').toUpperCase();
 }

@@ -41,6 +41,10 @@ const linkCount = 5;
       margin: 0;
     }
 
+    ion-button.button-disabled::part(native) {
+      background: none;
+    }
+
     button {
       min-width: 40px;
       height: var(--app-touch);

@@ -22,7 +22,7 @@ import { PlannedTermsComponent } from './planned-terms.component';
   ],
   template: `
     <h2>{{ title() | translate }}</h2>
-    <div class="details">
+    <div class="details ion-content-scroll-host">
       <p class="when">
         @if (job().pickupTime; as time) {
           <strong>{{ time | calendarTime }}</strong>
@@ -74,7 +74,7 @@ import { PlannedTermsComponent } from './planned-terms.component';
       }
     </button-footer>
   `,
-  styleUrls: ['../ui/sheet.css', './upcoming-job-modal.component.css'],
+  styleUrls: ['../ui/sheet.css', '../ui/long-sheet.css', './upcoming-job-modal.component.css'],
 })
 export class UpcomingJobModalComponent {
   protected readonly dialog = inject(IonModalToken);

@@ -1,11 +1,9 @@
-import { Component, input, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonTitle } from '@ionic/angular/ion-title';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ButtonFooterComponent } from '../ui/button-footer.component';
@@ -13,26 +11,12 @@ import { CacheOption } from './model/cache-option';
 
 const all = Object.values(CacheOption);
 
-/** Asks which of the stored items to clear. */
+/** Asks which of the stored items to clear, and closes with them. */
 @Component({
   selector: 'app-cache-options',
-  imports: [
-    ButtonFooterComponent,
-    IonButton,
-    IonHeader,
-    IonItem,
-    IonList,
-    IonTitle,
-    IonToggle,
-    IonToolbar,
-    TranslatePipe,
-  ],
+  imports: [ButtonFooterComponent, IonButton, IonItem, IonList, IonToggle, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar color="secondary-header">
-        <ion-title>{{ 'settings.developerOptions.clearCache' | translate }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <h2>{{ 'settings.developerOptions.clearCache' | translate }}</h2>
     <div class="picks">
       <ion-button fill="clear" (click)="selectAll()">{{
         'settings.developerOptions.caches.all' | translate
@@ -41,7 +25,7 @@ const all = Object.values(CacheOption);
         'settings.developerOptions.caches.none' | translate
       }}</ion-button>
     </div>
-    <ion-list>
+    <ion-list class="ion-content-scroll-host">
       @for (option of rows; track option) {
         <ion-item>
           <ion-toggle [checked]="options().has(option)" (ionChange)="select(option, $event.detail.checked)">{{
@@ -56,16 +40,22 @@ const all = Object.values(CacheOption);
       }}</ion-button>
     </button-footer>
   `,
+  styleUrls: ['../ui/sheet.css', '../ui/long-sheet.css'],
   styles: `
     .picks {
       display: flex;
       justify-content: space-evenly;
     }
+
+    ion-list {
+      flex: 1;
+      min-height: 0;
+      overflow-y: auto;
+    }
   `,
 })
 export class CacheOptionsComponent {
-  /** Closes the popover with what is to be cleared. */
-  readonly dismiss = input.required<(options: CacheOption[]) => void>();
+  private readonly dialog = inject(IonModalToken);
 
   protected readonly rows = [...all].sort();
   protected readonly options = signal<ReadonlySet<CacheOption>>(new Set());
@@ -85,6 +75,6 @@ export class CacheOptionsComponent {
   }
 
   protected onComplete(): void {
-    this.dismiss()(all.filter((option) => this.options().has(option)));
+    void this.dialog.dismiss(all.filter((option) => this.options().has(option)));
   }
 }

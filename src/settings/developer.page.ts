@@ -6,9 +6,9 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonNote } from '@ionic/angular/ion-note';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
@@ -37,8 +37,6 @@ import { NightModeService } from './night-mode.service';
     IonToggle,
     TranslatePipe,
   ],
-  // No other page opens any.
-  providers: [PopoverController],
   templateUrl: './developer.page.html',
   styleUrl: './developer.page.css',
 })
@@ -46,7 +44,7 @@ export class DeveloperPage {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly fareMeter = inject(FareMeterService);
   private readonly surveys = inject(NpsSurveyService);
-  private readonly popovers = inject(PopoverController);
+  private readonly sheets = inject(SheetPresenterService);
   private readonly nightMode = inject(NightModeService);
   private readonly fontSizes = inject(FontSizeService);
 
@@ -107,12 +105,8 @@ export class DeveloperPage {
   }
 
   protected async presentClearOptions(): Promise<void> {
-    const popover = await this.popovers.create({
-      component: CacheOptionsComponent,
-      componentProps: { dismiss: (options: CacheOption[]) => void popover.dismiss(options) },
-    });
-    await popover.present();
-    const { data } = await popover.onWillDismiss<CacheOption[]>();
+    const sheet = await this.sheets.present(CacheOptionsComponent);
+    const { data } = await sheet.onWillDismiss<CacheOption[]>();
     this.fulfilClearSelections(data);
   }
 

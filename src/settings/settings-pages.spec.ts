@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
 import { BehaviorSubject, NEVER, Observable, of, Subject, throwError } from 'rxjs';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
+import { varyEnvironment } from '../app/state/testing/vary-environment';
 import { HandledError } from '../backoffice/errors';
 import { LocationProvider } from '../location/location-provider';
 import { AutoBidService } from '../signon/auto-bid.service';
@@ -14,6 +16,7 @@ import { AutoBidPage } from './auto-bid.page';
 import { GoingHomePage } from './going-home.page';
 import { acceptedNumber } from './developer-option-rows';
 import { SettingsPage } from './settings.page';
+import { settingsRoutes } from './settings.routes';
 
 const properties = {
   goingHome: of({ isActive: true, defaultTime: 1020 }),
@@ -168,6 +171,15 @@ describe('SettingsPage', () => {
     expect(bed.store.storedPassword.value).toBeNull();
     expect(bed.store.rememberUserPassword.value).toBe(false);
   });
+});
+
+it.each([true, false])('has developer options unless it is a release build: %s', async (production) => {
+  varyEnvironment({ production });
+  const bed = openBed<SettingsPage>();
+  TestBed.configureTestingModule({ providers: [provideRouter(settingsRoutes)] });
+  await bed.enter(SettingsPage);
+  expect(bed.text.includes('Developer Options')).toBe(!production);
+  expect(await TestBed.inject(Router).navigateByUrl('/developer')).toBe(!production);
 });
 
 it.each([

@@ -14,7 +14,8 @@ export abstract class BoundField implements DoCheck {
   private readonly form = signal<AbstractControl | null>(null);
 
   protected readonly control = computed(() => this.form()?.get(this.controlName()) as FormControl<unknown>);
-  private readonly events = watchControl(this.control);
+  /** Read by what a view derives from the control. */
+  protected readonly events = watchControl(this.control);
 
   protected readonly value = computed(() => {
     this.events();

@@ -65,6 +65,7 @@ export class FormFieldComponent extends BoundField {
   readonly ticksChangesOnly = input(false);
 
   protected readonly hasTick = computed(() => {
+    this.events();
     const { valid, dirty } = this.control();
     return !!this.value() && valid && (dirty || !this.ticksChangesOnly());
   });

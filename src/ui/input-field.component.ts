@@ -58,11 +58,12 @@ export class InputFieldComponent extends BoundField {
   private readonly native = viewChild.required<ElementRef<HTMLInputElement>>('native');
 
   protected readonly dynamicType = linkedSignal(() => this.type());
+  /** Such a field shows its form while it is empty, so the label must not lie over it. The phone's picker empties it. */
+  private readonly hasPicker = computed(() => /date|time/.test(this.type()));
   protected readonly shouldShowClearBtn = computed(
-    () => !this.readonly() && !this.isDisabled() && !!this.value(),
+    () => !this.readonly() && !this.isDisabled() && !this.hasPicker() && !!this.value(),
   );
-  /** Date and time inputs show their form while they are empty, so the label must not lie over it. */
-  protected readonly isEmpty = computed(() => !this.value() && !/date|time/.test(this.type()));
+  protected readonly isEmpty = computed(() => !this.value() && !this.hasPicker());
 
   /** The control holds a point in time, the native input a time of day. */
   protected readonly timeOfDay = computed(() => {
@@ -92,6 +93,7 @@ export class InputFieldComponent extends BoundField {
 
   protected onClear(): void {
     this.control().setValue('');
+    this.control().markAsDirty();
     this.native().nativeElement.blur();
   }
 

@@ -14,9 +14,17 @@ export function giveFocusBack(overlay: Overlay): void {
       wanted = target;
     }
   };
+  /** The overlay takes the focus to itself; nobody else does when a field is left. */
+  const forget = ({ target, relatedTarget }: FocusEvent) => {
+    if (target === wanted && !relatedTarget) {
+      wanted = undefined;
+    }
+  };
   window.addEventListener('focus', remember, true);
+  window.addEventListener('blur', forget, true);
   void overlay.onDidDismiss().then(() => {
     window.removeEventListener('focus', remember, true);
+    window.removeEventListener('blur', forget, true);
     if (document.activeElement === document.body) {
       wanted?.focus();
     }

@@ -1,7 +1,7 @@
 import { ApprovalStatus } from '../../backoffice/model/driver-portal';
 import { displayDocumentDate, formatDocumentDate, parseDocumentDate } from './document-date';
 import { arrangeDocuments, ListedDocument, toDriverDocument, toTemplate } from './document-list';
-import { documentStatus } from './driver-document';
+import { documentStatus, expiresSoon } from './driver-document';
 
 describe('the date of a document', () => {
   it('is read in the phone’s time and written back alike', () => {
@@ -59,6 +59,16 @@ describe('a listed document', () => {
   ])('that is %o stands as %s', (changes, text) => {
     expect(documentStatus(toDriverDocument(listed(changes)))?.text).toBe(text);
   });
+});
+
+it.each([
+  [-1, false],
+  [29, true],
+  [31, false],
+  [null, false],
+])('warns of a document that expires in %s days: %s', (days, isSoon) => {
+  const expiryMoment = days === null ? null : new Date(Date.now() + days * 86_400_000);
+  expect(expiresSoon({ expiryMoment })).toBe(isSoon);
 });
 
 it('lists documents by what the fleet calls them, then by vehicle and age', () => {

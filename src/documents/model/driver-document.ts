@@ -55,6 +55,12 @@ export function hasDocumentExpired(
   return expiryMoment !== null && expiryMoment.getTime() < now;
 }
 
+/** In time to get a new one: within a month. */
+export function expiresSoon(document: Pick<DriverDocument, 'expiryMoment'>): boolean {
+  const month = 30 * 86_400_000;
+  return !hasDocumentExpired(document) && hasDocumentExpired(document, Date.now() + month);
+}
+
 export interface DocumentStatus {
   /** The fleet's own words, the same in every language. */
   readonly text: string;

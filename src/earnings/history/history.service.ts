@@ -3,7 +3,13 @@ import { concatMap, defer, map, merge, Observable, of, scan, tap } from 'rxjs';
 
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
 import { DriverPortalPeriod, PaymentTypeFlag } from '../../backoffice/model/driver-portal';
-import { groupByDay, JobHistoryDayGroup, JobHistoryEntry, PaymentMethodName } from '../model/job-history';
+import {
+  groupByDay,
+  JobHistoryDayGroup,
+  JobHistoryEntry,
+  PaymentMethodName,
+  toMainUnit,
+} from '../model/job-history';
 
 /** How many jobs the portal is asked for at a time. */
 export const HISTORY_PAGE_SIZE = 15;
@@ -45,6 +51,8 @@ export class HistoryService {
           }),
         ),
         tap((reply) => (lastJob = reply.lastJob)),
+        // Once for each job: those on the screen stay the same records when others come.
+        map((reply) => ({ ...reply, history: reply.history.map(toMainUnit) })),
         scan((known, { history }) => ({ ...known, history: [...known.history, ...history] })),
         map(({ curSym, history }) => ({
           currSym: curSym,

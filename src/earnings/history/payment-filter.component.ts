@@ -14,25 +14,29 @@ import { paymentMethods } from './payment-methods';
   selector: 'app-payment-filter',
   imports: [FilterSelectionPopoverComponent, IonPopover, SvgIconComponent, TranslatePipe],
   template: `
-    <span>{{ 'history.filter.paymentMethod.heading' | translate }}</span>
-    <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
-      @for (method of selected(); track method.name) {
-        <button
-          type="button"
-          [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
-          (click)="clearFilterOption(method.name)"
-        >
-          <span>
-            <svg-icon [name]="method.icon" size="small" />
-            {{ method.text | translate }}
-            <svg-icon name="close" size="small" />
-          </span>
-        </button>
-      }
+    <span [class.above]="selected().length > 0">{{
+      'history.filter.paymentMethod.heading' | translate
+    }}</span>
+    <div>
+      <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
+        @for (method of selected(); track method.name) {
+          <button
+            type="button"
+            [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
+            (click)="clearFilterOption(method.name)"
+          >
+            <span>
+              <svg-icon [name]="method.icon" size="small" />
+              {{ method.text | translate }}
+              <svg-icon name="close" size="small" />
+            </span>
+          </button>
+        }
+      </div>
+      <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
+        <svg-icon name="add" />
+      </button>
     </div>
-    <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
-      <svg-icon name="add" />
-    </button>
 
     <ion-popover
       alignment="end"
@@ -51,6 +55,7 @@ import { paymentMethods } from './payment-methods';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       padding-inline-start: var(--app-space-4);
       border-block-end: 1px solid var(--app-line);
@@ -59,13 +64,21 @@ import { paymentMethods } from './payment-methods';
       font-size: var(--app-text-s);
     }
 
+    /* All methods find room beside each other. */
+    .above {
+      width: 100%;
+      padding-block-start: var(--app-space-2);
+    }
+
     div {
       display: flex;
-      flex: 1;
+      flex: 1 1 auto;
       min-width: 0;
+    }
+
+    [role='group'] {
       overflow-x: auto;
       scrollbar-width: none;
-      margin-inline-start: var(--app-space-2);
     }
 
     button {
@@ -74,7 +87,7 @@ import { paymentMethods } from './payment-methods';
       place-items: center;
       min-width: var(--app-touch);
       min-height: var(--app-touch);
-      padding-inline: var(--app-space-1);
+      padding-inline: 2px;
       background: none;
       color: var(--ion-color-primary);
       font: inherit;

@@ -1,5 +1,5 @@
 import { ReportPeriod } from '../../backoffice/model/driver-portal';
-import { groupByDay, JobHistoryEntry } from './job-history';
+import { groupByDay, JobHistoryEntry, toMainUnit } from './job-history';
 import { readStatements } from './pay-statement';
 import { describeWeek, reportingWeek } from './reporting-week';
 import { canGoBack, canGoForward, moveWindow, StatementIndex } from './statement-index';
@@ -36,7 +36,10 @@ it('lists each past job once, under its day, with what it brought', () => {
     job(1, '2021-03-02T00:10:00', 99),
   ];
   expect(
-    groupByDay(jobs).map(({ id, group }) => [id, group.map(({ jobID, earnings }) => [jobID, earnings])]),
+    groupByDay(jobs.map(toMainUnit)).map(({ id, group }) => [
+      id,
+      group.map(({ jobID, earnings }) => [jobID, earnings]),
+    ]),
   ).toEqual([
     [
       '2021-03-02',

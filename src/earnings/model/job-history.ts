@@ -12,7 +12,7 @@ export interface JobHistoryStop {
   readonly postcode?: string;
 }
 
-/** One past job. The portal sends its amounts in pence or cents. */
+/** One past job. */
 export interface JobHistoryEntry {
   readonly jobID: number;
   /** In UTC, which the text does not say. */
@@ -21,6 +21,7 @@ export interface JobHistoryEntry {
   readonly dropoff?: JobHistoryStop;
   readonly status: string;
   readonly paymentMethod: PaymentTypeFlag;
+  /** In the currency's main unit; the portal sends pence or cents. */
   readonly earnings?: number | null;
   /** The fleet has yet to check the job. */
   readonly needsVerification?: boolean;
@@ -32,7 +33,12 @@ export interface JobHistoryDayGroup {
   readonly group: readonly JobHistoryEntry[];
 }
 
-/** Puts each job under its day, once, and its earnings in the currency's main unit. */
+/** The portal's own record with its earnings in the currency's main unit. */
+export function toMainUnit(job: JobHistoryEntry): JobHistoryEntry {
+  return { ...job, earnings: typeof job.earnings === 'number' ? job.earnings / 100 : null };
+}
+
+/** Puts each job under its day, once. */
 export function groupByDay(jobs: readonly JobHistoryEntry[]): JobHistoryDayGroup[] {
   const days = new Map<string, JobHistoryEntry[]>();
   const listed = new Set<number>();
@@ -40,8 +46,7 @@ export function groupByDay(jobs: readonly JobHistoryEntry[]): JobHistoryDayGroup
     if (!listed.has(job.jobID)) {
       listed.add(job.jobID);
       const id = dayjs.utc(job.pickupTime).format('YYYY-MM-DD');
-      const earnings = typeof job.earnings === 'number' ? job.earnings / 100 : null;
-      days.set(id, [...(days.get(id) ?? []), { ...job, earnings }]);
+      days.set(id, [...(days.get(id) ?? []), job]);
     }
   }
   return Array.from(days, ([id, group]) => ({ id, group }));

@@ -52,7 +52,7 @@ export class StatementSelectorComponent {
     return statement
       ? this.describe(statement.cutoffDate, this.statementDate())
       : index
-        ? `${this.describe(index.start, this.shortDate())} - ${this.describe(index.end, this.shortDate())}`
+        ? `${this.describe(index.start, this.shortDate())}\u00a0- ${this.describe(index.end, this.shortDate())}`
         : '';
   });
 

@@ -1,19 +1,20 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { FontSizeDirective } from '../../ui/font-size.directive';
 import { showAmount } from '../model/amount';
 import type { PayStatement } from '../model/pay-statement';
 
 /** A statement's jobs and amounts, line by line. */
 @Component({
   selector: 'app-statistics-detail-report',
-  imports: [TranslatePipe],
+  imports: [FontSizeDirective, TranslatePipe],
   template: `
-    <table>
+    <table maxFontSize="20px">
       <tr>
         <td></td>
         <th scope="col">{{ 'statistics-detail.report.labels.totalJobs' | translate }}</th>
-        <th scope="col">{{ 'statistics-detail.seriesLabel.earnings' | translate }}</th>
+        <th scope="col">{{ currencySymbol() }}</th>
       </tr>
       @for (row of rows(); track row.text) {
         <tr>
@@ -58,7 +59,7 @@ import type { PayStatement } from '../model/pay-statement';
 export class StatisticsDetailReportComponent {
   /** Without one all figures are 0. */
   readonly statement = input.required<PayStatement | undefined>();
-  readonly currencySymbol = input<string>();
+  readonly currencySymbol = input.required<string>();
   readonly canShowTips = input.required<boolean>();
 
   protected readonly rows = computed(() => {

@@ -7,8 +7,7 @@ import { Subscription } from 'rxjs';
 import { CommonHeaderComponent } from '../../app/header/common-header.component';
 import { LoggingService } from '../../logging/logging.service';
 import { LoadStateComponent } from '../../ui/load-state.component';
-import { BarChartComponent } from '../chart/bar-chart.component';
-import type { Bars } from '../chart/bars';
+import { BarChartComponent, Bars } from '../bar-chart.component';
 import { knownCurrency, showAmount } from '../model/amount';
 import { defaultWindow, moveWindow, StatementIndex, StatementWindow } from '../model/statement-index';
 import { StatementSelectorComponent } from './statement-selector.component';
@@ -57,6 +56,7 @@ export class StatisticsDetailPage implements ViewWillEnter, ViewWillLeave {
       labels: [cash, card, account],
       series: [{ name: String(this.seriesName()), colour: 'total', amounts }],
       ends: amounts.map((amount) => (amount > 0 ? showAmount(amount, symbol) : '')),
+      tellsAmounts: true,
       symbol,
     };
   });

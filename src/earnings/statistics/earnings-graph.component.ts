@@ -6,8 +6,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 
 import type { DriverPortalPeriod } from '../../backoffice/model/driver-portal';
-import { BarChartComponent } from '../chart/bar-chart.component';
-import type { Bars, BarSeries, ChartColour } from '../chart/bars';
+import { BarChartComponent, Bars, BarSeries, ChartColour } from '../bar-chart.component';
 import { showAmount } from '../model/amount';
 import { PeriodWidgetBase } from './period-widget-base';
 import { EarningsSlot, StatisticsService, WeeklyEarnings } from './statistics.service';
@@ -15,10 +14,17 @@ import { WidgetOverlayComponent } from './widget-overlay.component';
 
 export type SeriesTab = 'earnings' | 'average' | 'compare';
 
-const tabs: readonly { readonly name: SeriesTab; readonly series: readonly ChartColour[] }[] = [
-  { name: 'earnings', series: ['cash', 'card', 'account'] },
-  { name: 'average', series: ['average'] },
-  { name: 'compare', series: ['total', 'average'] },
+interface Tab {
+  readonly name: SeriesTab;
+  readonly series: readonly ChartColour[];
+  /** What the tab is marked with, from one side to the other. */
+  readonly mark: readonly [ChartColour, ChartColour];
+}
+
+const tabs: readonly Tab[] = [
+  { name: 'earnings', series: ['cash', 'card', 'account'], mark: ['total', 'total'] },
+  { name: 'average', series: ['average'], mark: ['average', 'average'] },
+  { name: 'compare', series: ['total', 'average'], mark: ['total', 'average'] },
 ];
 
 const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = {
@@ -39,6 +45,10 @@ const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = 
         <ion-segment [value]="tab().name" (ionChange)="changeSeriesTab($event.detail.value)">
           @for (tab of tabs; track tab.name) {
             <ion-segment-button [value]="tab.name">
+              <i
+                [style.border-inline-start-color]="'var(--app-chart-' + tab.mark[0] + ')'"
+                [style.border-inline-end-color]="'var(--app-chart-' + tab.mark[1] + ')'"
+              ></i>
               <ion-label>{{ 'statistics.seriesTab.' + tab.name | translate }}</ion-label>
             </ion-segment-button>
           }
@@ -53,9 +63,26 @@ const amountOf: Readonly<Record<ChartColour, (slot: EarningsSlot) => number>> = 
     }
 
     /* Whole words, also in the largest text. */
+    ion-segment {
+      grid-auto-columns: minmax(min-content, 1fr);
+    }
+
     ion-segment-button {
       --padding-start: 2px;
       --padding-end: 2px;
+    }
+
+    ion-label {
+      margin-block: 2px var(--app-space-1);
+    }
+
+    /* A dot of two halves. */
+    i {
+      width: 0;
+      height: 8px;
+      border: 4px none;
+      border-inline-style: solid;
+      border-radius: 50%;
     }
 
     app-bar-chart {
@@ -85,6 +112,7 @@ export class EarningsGraphComponent extends PeriodWidgetBase<WeeklyEarnings> {
         amounts: amounts(colour),
       })),
       isStacked: name === 'earnings',
+      tellsAmounts: name === 'earnings',
       ends:
         name === 'compare'
           ? undefined

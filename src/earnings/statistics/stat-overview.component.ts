@@ -17,16 +17,16 @@ import { WidgetOverlayComponent } from './widget-overlay.component';
   template: `
     <app-widget-overlay [state]="state()" (reload)="reload()">
       <dl>
-        @if (canShowEarnings()) {
-          <div>
-            <dt>{{ 'statistics.statOverview.totalEarningsLabel' | translate }}</dt>
-            <dd>{{ totalEarnings() }}</dd>
-          </div>
-        }
         @if (rating(); as rating) {
           <div>
             <dt>{{ 'statistics.statOverview.ratingLabel' | translate }}</dt>
             <dd>{{ rating }}<svg-icon name="star-filled" /></dd>
+          </div>
+        }
+        @if (canShowEarnings()) {
+          <div>
+            <dt>{{ 'statistics.statOverview.totalEarningsLabel' | translate }}</dt>
+            <dd>{{ totalEarnings() }}</dd>
           </div>
         }
       </dl>
@@ -36,10 +36,21 @@ import { WidgetOverlayComponent } from './widget-overlay.component';
     dl {
       display: flex;
       flex-wrap: wrap;
+      overflow: hidden;
       margin: 0;
-      padding: var(--app-space-4);
-      gap: var(--app-space-2) var(--app-space-4);
-      justify-content: space-between;
+      padding-block: var(--app-space-3);
+    }
+
+    /* The line on the left of the first in a row lies outside. */
+    div {
+      display: flex;
+      flex: 1 0 40%;
+      flex-direction: column-reverse;
+      align-items: center;
+      margin-inline-start: -1px;
+      padding: var(--app-space-1) var(--app-space-3);
+      border-inline-start: 1px solid var(--app-line);
+      text-align: center;
     }
 
     dt {

@@ -13,7 +13,9 @@ export enum WidgetState {
   selector: 'app-widget-overlay',
   imports: [LoadStateComponent],
   template: `
-    <div [inert]="state() !== WidgetState.READY"><ng-content /></div>
+    <div [inert]="state() !== WidgetState.READY" [class.failed]="state() === WidgetState.ERROR">
+      <ng-content />
+    </div>
     @if (state() !== WidgetState.READY) {
       <app-load-state
         text="error.statisticsRetry"
@@ -33,6 +35,11 @@ export enum WidgetState {
     app-load-state {
       grid-area: 1 / 1;
       min-width: 0;
+    }
+
+    /* There is something to read over it. */
+    .failed {
+      opacity: 0.3;
     }
 
     app-load-state {

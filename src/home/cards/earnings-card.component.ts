@@ -58,6 +58,13 @@ import { EarningsCard, EarningsTargetStatus } from './info-card';
       flex: 1 1 0;
       min-width: 0;
     }
+
+    /* Two side by side. */
+    .actions > :not(:only-child) {
+      --padding-start: var(--app-space-2);
+      --padding-end: var(--app-space-2);
+      font-size: var(--app-text-s);
+    }
   `,
 })
 export class EarningsCardComponent {

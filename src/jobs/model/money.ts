@@ -18,7 +18,15 @@ export function formatMoney(amount: number, symbol: string, locale = appLocale):
     : `${symbol}${amount.toLocaleString(locale, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`;
 }
 
+/** A list has many amounts, and to make one of these takes a slow phone longer than to use it. */
+const formats: Record<string, Intl.NumberFormat> = {};
+
 /** The same by the code of the currency. */
 export function formatCurrency(amount: number, currency: string, locale = appLocale): string {
-  return amount.toLocaleString(locale, { style: 'currency', currency, currencyDisplay: 'narrowSymbol' });
+  const format = (formats[locale + currency] ??= new Intl.NumberFormat(locale, {
+    style: 'currency',
+    currency,
+    currencyDisplay: 'narrowSymbol',
+  }));
+  return format.format(amount);
 }

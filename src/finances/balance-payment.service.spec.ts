@@ -1,0 +1,145 @@
+import { TestBed } from '@angular/core/testing';
+import { of, Subject } from 'rxjs';
+
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import { ECommerceResult } from '../backoffice/e-commerce.service';
+import { HandledError, UnhandledError } from '../backoffice/errors';
+import { CardDetails } from '../backoffice/model/card-details';
+import { ECommerceCharge } from '../backoffice/model/e-commerce-charge';
+import { BalancePaymentService } from './balance-payment.service';
+import { CC3DSecureModalController } from './cc3dsecure-modal.controller';
+import { ChargeRequestResult, FinancialService } from './financial.service';
+
+const replied = (reply: object): ChargeRequestResult => ({
+  resolveChargeResponse: ECommerceCharge.from(reply),
+  errorText: '',
+});
+const failed = (failure: HandledError | UnhandledError): ChargeRequestResult => ({
+  resolveChargeResponse: null,
+  errorText: 'Refused',
+  failure,
+});
+const refused = (code: ECommerceResult) => failed(new HandledError(code, of('Refused')));
+const lost = failed(new UnhandledError({ status: 0 }, of('Offline')));
+const pending = replied({ status: 'Pending' });
+const askingBank = replied({ uuid: 'a', payUrl: 'https://bank.example/' });
+
+describe('a payment of the balance', () => {
+  let bankDialogGone: Subject<void>;
+  const createCharge = vi.fn<() => Promise<ChargeRequestResult>>();
+  const resolveCharge = vi.fn<() => Promise<ChargeRequestResult>>();
+  const show = vi.fn((_alert: { message: unknown }) => Promise.resolve());
+  const showLoading = vi.fn((_text?: string) => Promise.resolve(() => Promise.resolve()));
+  const present = vi.fn(() => new Promise<void>((resolve) => bankDialogGone.subscribe(resolve)));
+  const onOutcome = vi.fn();
+  let service: BalancePaymentService;
+
+  beforeEach(() => {
+    vi.resetAllMocks();
+    vi.useFakeTimers();
+    bankDialogGone = new Subject();
+    show.mockResolvedValue();
+    showLoading.mockResolvedValue(() => Promise.resolve());
+    present.mockImplementation(() => new Promise((resolve) => bankDialogGone.subscribe(resolve)));
+    TestBed.configureTestingModule({
+      providers: [
+        {
+          provide: FinancialService,
+          useValue: { createCharge, resolveCharge, cc3dsecurePopupDismissed: bankDialogGone },
+        },
+        {
+          provide: CC3DSecureModalController,
+          useValue: { present, dismiss: () => bankDialogGone.next() },
+        },
+        { provide: AlertPresenterService, useValue: { show, showLoading } },
+      ],
+    });
+    vi.spyOn(TestBed.inject(AppStateService), 'driverAndFleet', 'get').mockReturnValue([1, 2]);
+    service = TestBed.inject(BalancePaymentService);
+    service.onPageEntered(onOutcome);
+  });
+
+  const pay = () => void service.pay(new CardDetails(), 1999);
+  const remembered = () => TestBed.inject(DeviceStoreService).unsettledCharges.value;
+
+  it.each([
+    ['the bank agrees', askingBank, [pending, replied({ status: 'Authorised' })], 'paid'],
+    ['the bank declines', askingBank, [replied({ status: 'Declined', errorMsg: 'No' })], { text: 'No' }],
+    ['nobody has to be asked', replied({ status: 'Confirming' }), [], 'paid'],
+    ['the card has expired', refused(ECommerceResult.cCardExpired), [], { text: 'Refused' }],
+    ['the question is refused', askingBank, [refused(ECommerceResult.cDatabaseError)], { text: 'Refused' }],
+    ['the question fails', askingBank, [lost], 'financialPayment.chargeResolveError'],
+    ['only the reply was lost', lost, [lost, replied({ status: 'Authorised' })], 'paid'],
+    ['the charge was lost', lost, [lost, refused(ECommerceResult.cUnknownCharge)], { text: 'Refused' }],
+    ["the bank's address is a script", replied({ payUrl: 'javascript:alert(1)' }), [], 'error.generic'],
+  ])('ends when %s', async (_, charge, answers, end) => {
+    createCharge.mockResolvedValue(charge);
+    answers.forEach((answer) => resolveCharge.mockResolvedValueOnce(answer));
+    pay();
+    expect(remembered()).toEqual({ 1: { 2: { uuid: expect.any(String) as string } } });
+    await vi.advanceTimersByTimeAsync(0);
+    bankDialogGone.next();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(resolveCharge).toHaveBeenCalledTimes(answers.length);
+    expect(show.mock.calls.map(([{ message }]) => message)).toEqual(end === 'paid' ? [] : [end]);
+    expect(onOutcome).toHaveBeenCalledOnce();
+    expect(service.isPaying()).toBe(false);
+    expect(remembered()).toEqual({});
+  });
+
+  it('asks for 15 seconds, and takes the answer to the last question', async () => {
+    createCharge.mockResolvedValue(askingBank);
+    const answerAfter = (answer: ChargeRequestResult) => () =>
+      new Promise<ChargeRequestResult>((resolve) => setTimeout(resolve, 4000, answer));
+    resolveCharge.mockImplementation(answerAfter(pending));
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    bankDialogGone.next();
+    await vi.advanceTimersByTimeAsync(15_999);
+    expect(resolveCharge).toHaveBeenCalledTimes(4);
+    resolveCharge.mockImplementation(answerAfter(replied({ status: 'Authorised' })));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(resolveCharge).toHaveBeenCalledTimes(5);
+    expect(onOutcome).toHaveBeenCalledWith(expect.objectContaining({ kind: 'paid' }));
+  });
+
+  it('says that it takes long, and does not wait for an answer for ever', async () => {
+    createCharge.mockResolvedValue(askingBank);
+    resolveCharge.mockReturnValue(new Promise(() => undefined));
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    bankDialogGone.next();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(showLoading).toHaveBeenLastCalledWith('financialPayment.takesLong');
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(onOutcome).toHaveBeenCalledWith({ kind: 'unclear' });
+  });
+
+  it('is the only one until its end, and covers no other page', async () => {
+    createCharge.mockResolvedValue(askingBank);
+    resolveCharge.mockResolvedValue(replied({ status: 'Declined' }));
+    pay();
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(present).toHaveBeenCalledOnce();
+    showLoading.mockClear();
+    service.onPageLeft();
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(createCharge).toHaveBeenCalledOnce();
+    expect(show).toHaveBeenCalledWith(expect.objectContaining({ message: 'financialPayment.cardDeclined' }));
+    expect(showLoading).not.toHaveBeenCalled();
+    expect(onOutcome).not.toHaveBeenCalled();
+  });
+
+  it('is asked for once more after the app was closed over it', async () => {
+    TestBed.inject(DeviceStoreService).setUnsettledCharges({ 1: { 2: { uuid: 'a' }, 3: { uuid: 'b' } } });
+    resolveCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    await service.resume();
+    expect(resolveCharge).toHaveBeenCalledExactlyOnceWith('a', 'OK');
+    expect(onOutcome).toHaveBeenCalledWith(expect.objectContaining({ kind: 'paid' }));
+    expect(remembered()).toEqual({ 1: { 3: { uuid: 'b' } } });
+  });
+});

@@ -1,0 +1,98 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+
+import { AddressSearchService } from '../addresses/address-search.service';
+import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
+import { AppStateService } from '../app/state/app-state.service';
+import { DocumentCaptureService } from '../documents/document-capture.service';
+import { RegisterService } from '../register/register.service';
+import type { OnboardingDriver } from './model/onboarding-driver';
+import { OnboardingService } from './onboarding.service';
+import { PersonalDetailsPage } from './personal-details.page';
+
+describe('the page of the personal details', () => {
+  const home = { address: '5 Orchard Close', postcode: 'AB3 4TR', latitude: 51.5, longitude: -0.1 };
+  const driver = {
+    driverId: 1,
+    fullName: 'Ann Lee',
+    email: 'ann@example.com',
+    dob: '1990-05-17T00:00:00.000Z',
+    mugshot: 'data:image/jpeg;base64,abc',
+    homeAddressObj: home,
+    onboarding: { tasks: { email: null, mugshot: true, homeAddress: true } },
+  } satisfies OnboardingDriver;
+  const onboarding = { updateDriver: vi.fn() };
+  const registration = { sendDetails: vi.fn() };
+  let phone: FormPageTestBed<PersonalDetailsPage>;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    phone = new FormPageTestBed();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AddressSearchService, useValue: {} },
+        { provide: DocumentCaptureService, useValue: {} },
+        { provide: OnboardingService, useValue: onboarding },
+        { provide: RegisterService, useValue: registration },
+      ],
+    });
+    TestBed.inject(AppStateService).setSession({ jwt: 'token' });
+    onboarding.updateDriver.mockReturnValue(of({ errorCode: 0 }));
+    registration.sendDetails.mockReturnValue(of(undefined));
+  });
+
+  const enter = async (record: OnboardingDriver | null) => {
+    if (record) {
+      TestBed.inject(AppStateService).setOnboardingDriver(record);
+    }
+    await phone.enter(PersonalDetailsPage);
+  };
+
+  it('sends back what the driver did not touch', async () => {
+    await enter(driver);
+    await phone.type('disabilities', 'none');
+    await phone.tap('Complete');
+    expect(onboarding.updateDriver.mock.lastCall?.[1]).toEqual({
+      fullName: 'Ann Lee',
+      dob: driver.dob,
+      mugshot: 'abc',
+      disabilities: 'none',
+      homeAddressObj: home,
+      nextOfKinObj: { name: '', phone: '', relationship: '', email: '' },
+    });
+    expect(registration.sendDetails).toHaveBeenCalledExactlyOnceWith({ email: 'ann@example.com' });
+    expect(phone.navigation.navigateRoot).toHaveBeenCalledWith('new/onboarding/tasks');
+  });
+
+  it('stays when the fleet refuses the record', async () => {
+    onboarding.updateDriver.mockReturnValue(of({ errorCode: 4 }));
+    await enter(driver);
+    await phone.type('disabilities', 'none');
+    await phone.tap('Complete');
+    expect(registration.sendDetails).toHaveBeenCalledOnce();
+    expect(phone.alerts.show).toHaveBeenCalledOnce();
+    expect(phone.navigation.navigateRoot).not.toHaveBeenCalled();
+  });
+
+  it.each<[string, OnboardingDriver | null, boolean]>([
+    ['everything that is asked for', driver, true],
+    ['a name that the record says nothing of', { ...driver, fullName: '' }, false],
+    ['an email that is not asked for', { ...driver, email: '' }, true],
+    ['an address that is still to be given', withTasks({ homeAddress: false }), false],
+  ])('takes a form by %s', async (_, record, isComplete) => {
+    await enter(record);
+    await phone.type('disabilities', 'none');
+    expect(phone.isActionEnabled).toBe(isComplete);
+  });
+
+  it('overwrites nothing with empty fields when it does not know the driver', async () => {
+    await enter(null);
+    await phone.type('fullName', 'Ann');
+    await phone.tap('Complete');
+    expect(onboarding.updateDriver).not.toHaveBeenCalled();
+  });
+
+  function withTasks(tasks: object): OnboardingDriver {
+    return { ...driver, onboarding: { tasks: { ...driver.onboarding.tasks, ...tasks } } };
+  }
+});
