@@ -12,6 +12,7 @@ import { DeviceStoreService } from './state/device-store.service';
 import type { EnvironmentSettings } from './state/environment-settings';
 import type { Session } from './state/session';
 import { varyEnvironment } from './state/testing/vary-environment';
+import { Texts } from './texts';
 
 const fleet = { fleetID: 7, fleetName: 'City Cars' } as Fleet;
 const loggedIn: Partial<Session> = { jwt: 'token', fleet, driverStatus: DriverAccountStatus.ACTIVE };
@@ -88,6 +89,18 @@ describe('the routes', () => {
     expect(await open(AppRoute.Home)).toBe('/login');
     expect(alerts.show).toHaveBeenCalledOnce();
     expect(state.isLoggedOn.value).toBe(false);
+  });
+
+  it('open no page but the first before all texts are there', async () => {
+    let loaded!: () => void;
+    const texts = new Promise<void>((resolve) => (loaded = resolve));
+    vi.spyOn(TestBed.inject(Texts), 'loadAll').mockReturnValue(texts);
+    expect(await open(AppRoute.Login)).toBe('/login');
+    const opened = open(AppRoute.Lockdown);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(TestBed.inject(Router).url).toBe('/login');
+    loaded();
+    expect(await opened).toBe('/lockdown');
   });
 
   it('serve every address that the app leads to', async () => {

@@ -15,7 +15,7 @@ describe('the texts', () => {
     return {
       loaded: TestBed.inject(Texts).load(),
       http: TestBed.inject(HttpTestingController),
-      text: () => TestBed.inject(TranslateService).instant('common.cancel') as string,
+      text: (key = 'common.cancel') => TestBed.inject(TranslateService).instant(key) as string,
     };
   }
 
@@ -32,6 +32,16 @@ describe('the texts', () => {
     await loaded;
     expect(text()).toBe('Abbrechen');
     expect(document.documentElement.lang).toBe('de');
+  });
+
+  it('are all there after the first screen, in English where the language of the phone lacks them', async () => {
+    const { loaded, http, text } = start('de');
+    http.expectOne('assets/i18n/de.json').flush({ common: { cancel: 'Abbrechen' } });
+    await loaded;
+    expect(text('dashboard.title')).toBe('dashboard.title');
+    await TestBed.inject(Texts).loadAll();
+    expect(text('dashboard.title')).toBe('Dashboard');
+    expect(text()).toBe('Abbrechen');
   });
 
   it('stay English while the file of the language cannot be read, and no longer', async () => {
