@@ -274,6 +274,42 @@ describe('a card payment', () => {
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAttempts: 1 });
   });
 
+  it('stays paid, whatever an attempt before it has come to', async () => {
+    hold();
+    let end: (failure: number) => void = () => undefined;
+    terminal.makePayment.mockReturnValueOnce(new Promise((_, reject) => (end = reject)));
+    const first = take();
+    await wait(3 * minute);
+    expect(await first).toBe(false);
+    const second = take();
+    await wait(minute);
+    expect(await second).toBe(true);
+    records['J812'] = record('CANCELLED');
+    end(SumupErrorCode.TRANSACTION_CANCELLED);
+    await wait();
+    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAmount: '1250' });
+
+    // The terminal can't find it for a moment, then the fleet gives the money back.
+    records['J812x1'] = SumupErrorCode.GATEWAY_ERROR;
+    expect(await payments.outcome(held())).toBe('paid');
+    records['J812x1'] = record('REFUNDED');
+    expect(await payments.outcome(held())).toBe('unpaid');
+    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: false, cpAuthAmount: '0' });
+  });
+
+  it('leaves no dialog waiting that has taken the place of another', async () => {
+    hold({ chipAndPinDetails: details });
+    terminal.getTransactionHistory.mockImplementationOnce(() => new Promise(() => undefined));
+    void payments.outcome(held());
+    let isFirstOpen = true;
+    void payments.take(held(), 12.5, () => isFirstOpen);
+    await wait();
+    isFirstOpen = false;
+    const next = take();
+    await wait(minute);
+    expect([await next, outcome()]).toEqual([true, CONFIRMED]);
+  });
+
   it.each([
     ['has lost its login', async () => false, 2],
     ['is logged in', async () => true, 1],

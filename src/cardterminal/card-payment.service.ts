@@ -86,7 +86,8 @@ export class CardPaymentService {
     if (this.work && this.work.joinedFor !== journey) {
       this.show(journey, ChipPinAuthStage.CHECKING_PREVIOUS);
     }
-    return this.once(async () => isWanted() && this.pay(journey), journey);
+    // Whoever waits here may do so with a dialog that is closed by then, and for the one that has taken its place.
+    return this.once(async () => this.order.isWanted() && this.pay(journey), journey);
   }
 
   /** Asks what became of the card payments for the job's present journey, before it ends in another way. */

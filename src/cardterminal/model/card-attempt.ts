@@ -67,12 +67,13 @@ export function isCharged(job: ActiveJob): boolean {
  */
 export function attemptsBefore(job: ActiveJob, journey: number): CardAttempt[] {
   const open = job.openCardAttempts ?? [];
-  const count = detailsOf(job, journey).chipPinAuthAttempts;
-  const own = Array.from({ length: count }, (_, index) => ({ journey, number: count - index }));
-  return [
-    ...own.map((attempt) => open.find((other) => isSame(other, attempt)) ?? attempt),
-    ...open.filter((other) => other.journey !== journey),
-  ];
+  const { chipPinAuthAttempts: count, paidAttempt } = detailsOf(job, journey);
+  const own = Array.from({ length: count }, (_, index) => {
+    const attempt = { journey, number: count - index };
+    const isAuthorised = attempt.number === paidAttempt;
+    return open.find((other) => isSame(other, attempt)) ?? { ...attempt, isAuthorised };
+  });
+  return [...own, ...open.filter((other) => !own.includes(other))];
 }
 
 export function nextAttempt(job: ActiveJob, journey: number): CardAttempt {
@@ -96,14 +97,22 @@ export function authorised(job: ActiveJob, attempt: CardAttempt): JobRecord {
   return isOfJob ? { openCardAttempts: [...others, { ...attempt, isAuthorised: true }] } : {};
 }
 
-/** There is an answer: a transaction, or that there is none. */
+/** Whether the passenger has paid by an attempt, and that was another one. */
+export function isPaidByOther(job: ActiveJob, { journey, number }: CardAttempt): boolean {
+  const { paidAttempt = number } = detailsOf(job, journey);
+  return paidAttempt !== number;
+}
+
+/** There is an answer: a transaction, or that there is none. What another attempt has paid stays paid. */
 export function answered(job: ActiveJob, attempt: CardAttempt, found?: TransactionDetails): JobRecord {
   const isSuccessful = found?.transactionStatus === 'SUCCESSFUL';
   return {
     ...(found &&
+      (isSuccessful || !isPaidByOther(job, attempt)) &&
       withDetails(job, attempt.journey, {
         cardDetails: { cardNumber: found.cardNumber, expiryDate: found.cardExpDate },
         cardAuthState: found.transactionStatus,
+        paidAttempt: isSuccessful ? attempt.number : undefined,
         chipPinAuthText: found.authCode,
         chipPinAuthDevice: found.deviceId,
         chipPinAuthAmount: isSuccessful ? String(Math.round(found.amount * 100)) : '0',
