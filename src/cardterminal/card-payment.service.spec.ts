@@ -226,8 +226,11 @@ describe('a card payment', () => {
       expect(asked()).toEqual(['J812']);
     });
 
-    it('is not lost when it goes through after the driver took cash', async () => {
-      store.clearActiveJob();
+    it.each([
+      ['has taken cash', () => store.clearActiveJob()],
+      ['is about to', () => (isOpen = false)],
+    ])('is not lost when it goes through after all, and the driver %s', async (_, change) => {
+      change();
       records['J812'] = record('SUCCESSFUL');
       answer({ success: true });
       await wait();
