@@ -123,6 +123,7 @@ describe('a card payment', () => {
     ['a record', { code: 20, error: '' }, 'NETWORK_ERROR'],
     ['an error of the bridge', bridgeError('13'), 'TRANSACTION_TIMEOUT'],
     ['an error without a code', new Error('Oops'), 'TRANSACTION_FAILED'],
+    ['a token that has run out', SumupErrorCode.INVALID_TOKEN, 'INVALID_TOKEN'],
   ])('charges nothing while an earlier attempt has no answer: %s', async (_, failure, name) => {
     hold({ chipAndPinDetails: details });
     for (const silent of ['J812', 'J812x1']) {

@@ -106,6 +106,17 @@ export class CardPaymentService {
     }
   }
 
+  /** The job is gone, and how its passenger has paid was told to nobody. What is under way tells of itself. */
+  tellOfForgotten(job: ActiveJob): void {
+    const journey = journeyOf(job);
+    if (isPaid(job.chipAndPinDetails)) {
+      const amount = Number(job.chipAndPinDetails?.chipPinAuthAmount) / 100;
+      this.records.tell('jobPayment.cardCharge.late', journey, amount);
+    } else if (this.work?.joinedFor !== journey) {
+      this.tellUnlessDue(journey);
+    }
+  }
+
   private async once(run: () => Promise<boolean>, joinedFor?: number): Promise<boolean> {
     while (this.work && (joinedFor === undefined || this.work.joinedFor !== joinedFor)) {
       await this.work.result.catch(() => false);

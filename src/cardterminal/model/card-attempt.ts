@@ -1,5 +1,5 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
-import type { ChipAndPinDetails, JobRecord } from '../../jobs/model/job-record';
+import { ChipAndPinDetails, JobProgression, JobRecord } from '../../jobs/model/job-record';
 import type { SumupTransactionStatus } from '../../platform/sumup-terminal';
 import { SumupErrorCode } from './terminal-error';
 
@@ -59,6 +59,14 @@ export function isCharged(job: ActiveJob): boolean {
   return (
     isPaid(job.chipAndPinDetails) || !!job.openCardAttempts?.some(({ journey }) => journey === journeyOf(job))
   );
+}
+
+/** Whether a job went before it was told how the present passenger, whose card may be charged, has paid. */
+export function isForgotten(last: ActiveJob, now: ActiveJob | null): boolean {
+  const isReported =
+    last.jobProgression === JobProgression.DONE ||
+    !!last.movements?.[last.movementOrdinal ?? -1]?.completedAt;
+  return isCharged(last) && !isReported && !(now && ordinalOf(now, journeyOf(last)) >= 0);
 }
 
 /**
