@@ -5,7 +5,7 @@ import { filter } from 'rxjs';
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
-import { ActiveJob, PaymentMethod } from '../jobs/model/active-job';
+import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { CardPaymentService } from './card-payment.service';
@@ -29,10 +29,9 @@ export class CardTerminalController {
 
   /**
    * Has the passenger pay by card. Resolves when the dialog is closed. `complete` ends the job as soon as the money is
-   * there, and tells whether it did. Two dialogs would do so twice: a driver who was on another page before the first
-   * one came gets no second.
+   * there. Two dialogs would do so twice: a driver who was on another page before the first one came gets no second.
    */
-  present(job: ActiveJob, amountToPay: number, complete: () => Promise<boolean>): Promise<void> {
+  present(job: ActiveJob, amountToPay: number, complete: () => Promise<unknown>): Promise<void> {
     this.presented ??= this.open(job, amountToPay, complete).finally(() => (this.presented = undefined));
     return this.presented;
   }
@@ -59,9 +58,11 @@ export class CardTerminalController {
     return isConfirmed ? (isPaid ? 'by-card' : 'otherwise') : undefined;
   }
 
-  private async open(job: ActiveJob, amountToPay: number, complete: () => Promise<boolean>): Promise<void> {
+  private async open(job: ActiveJob, amountToPay: number, complete: () => Promise<unknown>): Promise<void> {
     const onSuccess = async () => {
-      if (!(await complete())) {
+      await complete();
+      // Otherwise the dialog goes by itself, and the driver can read until then what was paid.
+      if (this.deviceStore.activeJob.value?.jobProgression === JobProgression.PAY) {
         await dialog.dismiss(undefined, 'error');
       }
     };
