@@ -136,9 +136,10 @@ test('goes on with the payment when the control centre changes the job under it'
   await expect(page.getByText('Checking previous transaction attempts')).toBeVisible();
   await endPayment(page, true);
   await expect(alert(page)).toContainText('already paid £12.50 by card');
+  // Nobody has told the control centre yet.
   await fleet.cancel();
-  await expect(page.getByRole('alertdialog', { name: 'has cancelled your current Job' })).toBeVisible();
-  await expect(alert(page)).toHaveCount(1);
+  await expect(page.getByText('has taken £12.50 for job 812')).toBeVisible();
+  await expect(page.getByText('already paid £12.50 by card')).toBeHidden();
 });
 
 test('tells of money that is taken for a job that is gone', async ({ fleet, page }) => {

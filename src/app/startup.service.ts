@@ -3,6 +3,7 @@ import { ErrorHandler, inject, Injectable, Injector, Type } from '@angular/core'
 import { ChatAnnouncementService } from '../announcements/chat-announcement.service';
 import { OnBreakTimeService } from '../breaks/on-break-time.service';
 import { BroadcastModalController } from '../broadcasts/broadcast-modal.controller';
+import { ForgottenPaymentService } from '../cardterminal/forgotten-payment.service';
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
@@ -52,6 +53,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   SinBinHandlerService,
   QueueListService,
   JobUpdateService,
+  ForgottenPaymentService,
   PaxRegReportService,
   DeviceConfigService,
   OnBreakTimeService,

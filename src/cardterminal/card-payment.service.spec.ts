@@ -123,6 +123,7 @@ describe('a card payment', () => {
     ['a record', { code: 20, error: '' }, 'NETWORK_ERROR'],
     ['an error of the bridge', bridgeError('13'), 'TRANSACTION_TIMEOUT'],
     ['an error without a code', new Error('Oops'), 'TRANSACTION_FAILED'],
+    ['a token that has run out', SumupErrorCode.INVALID_TOKEN, 'INVALID_TOKEN'],
   ])('charges nothing while an earlier attempt has no answer: %s', async (_, failure, name) => {
     hold({ chipAndPinDetails: details });
     for (const silent of ['J812', 'J812x1']) {
@@ -226,8 +227,11 @@ describe('a card payment', () => {
       expect(asked()).toEqual(['J812']);
     });
 
-    it('is not lost when it goes through after the driver took cash', async () => {
-      store.clearActiveJob();
+    it.each([
+      ['has taken cash', () => store.clearActiveJob()],
+      ['is about to', () => (isOpen = false)],
+    ])('is not lost when it goes through after all, and the driver %s', async (_, change) => {
+      change();
       records['J812'] = record('SUCCESSFUL');
       answer({ success: true });
       await wait();
@@ -272,6 +276,42 @@ describe('a card payment', () => {
     expect(told).toMatchObject([{ message: { key: `jobPayment.cardCharge.${text}`, params: { job: 813 } } }]);
     expect(asked()).toEqual(['J813', 'J814']);
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAttempts: 1 });
+  });
+
+  it('stays paid, whatever an attempt before it has come to', async () => {
+    hold();
+    let end: (failure: number) => void = () => undefined;
+    terminal.makePayment.mockReturnValueOnce(new Promise((_, reject) => (end = reject)));
+    const first = take();
+    await wait(3 * minute);
+    expect(await first).toBe(false);
+    const second = take();
+    await wait(minute);
+    expect(await second).toBe(true);
+    records['J812'] = record('CANCELLED');
+    end(SumupErrorCode.TRANSACTION_CANCELLED);
+    await wait();
+    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAmount: '1250' });
+
+    // The terminal can't find it for a moment, then the fleet gives the money back.
+    records['J812x1'] = SumupErrorCode.GATEWAY_ERROR;
+    expect(await payments.outcome(held())).toBe('paid');
+    records['J812x1'] = record('REFUNDED');
+    expect(await payments.outcome(held())).toBe('unpaid');
+    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: false, cpAuthAmount: '0' });
+  });
+
+  it('leaves no dialog waiting that has taken the place of another', async () => {
+    hold({ chipAndPinDetails: details });
+    terminal.getTransactionHistory.mockImplementationOnce(() => new Promise(() => undefined));
+    void payments.outcome(held());
+    let isFirstOpen = true;
+    void payments.take(held(), 12.5, () => isFirstOpen);
+    await wait();
+    isFirstOpen = false;
+    const next = take();
+    await wait(minute);
+    expect([await next, outcome()]).toEqual([true, CONFIRMED]);
   });
 
   it.each([

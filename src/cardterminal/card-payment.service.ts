@@ -12,11 +12,11 @@ import {
   authorised,
   begun,
   CardAttempt,
-  detailsOf,
   failed,
   foreignTxId,
   isNetworkFailure,
   isPaid,
+  isPaidByOther,
   isToBePaid,
   journeyOf,
   nextAttempt,
@@ -75,6 +75,8 @@ export class CardPaymentService {
   private unanswered?: Promise<unknown>;
   /** What the dialog that was opened last is for. */
   private order: CardOrder = { amount: 0, isWanted: () => false };
+  /** The driver waits to hear whether the passenger has paid. */
+  private isOutcomeDue = false;
 
   /**
    * Has the passenger pay for the job's present journey, and gives whether that is done. Joins the payment for it that is
@@ -86,17 +88,32 @@ export class CardPaymentService {
     if (this.work && this.work.joinedFor !== journey) {
       this.show(journey, ChipPinAuthStage.CHECKING_PREVIOUS);
     }
-    return this.once(async () => isWanted() && this.pay(journey), journey);
+    // Whoever waits here may do so with a dialog that is closed by then, and for the one that has taken its place.
+    return this.once(async () => this.order.isWanted() && this.pay(journey), journey);
   }
 
   /** Asks what became of the card payments for the job's present journey, before it ends in another way. */
   async outcome(job: ActiveJob): Promise<CardOutcome> {
     const check = this.once(async () => !!(await this.findPaid(journeyOf(job))));
+    this.isOutcomeDue = true;
     try {
       return (await answerOf(check, outcomeLimit)) ? 'paid' : 'unpaid';
     } catch (failure) {
       this.logger.warn('outcome', nameOf(failure));
       return isPaid(this.deviceStore.activeJob.value?.chipAndPinDetails) ? 'paid' : 'unknown';
+    } finally {
+      this.isOutcomeDue = false;
+    }
+  }
+
+  /** The job is gone, and how its passenger has paid was told to nobody. What is under way tells of itself. */
+  tellOfForgotten(job: ActiveJob): void {
+    const journey = journeyOf(job);
+    if (isPaid(job.chipAndPinDetails)) {
+      const amount = Number(job.chipAndPinDetails?.chipPinAuthAmount) / 100;
+      this.records.tell('jobPayment.cardCharge.late', journey, amount);
+    } else if (this.work?.joinedFor !== journey) {
+      this.tellUnlessDue(journey);
     }
   }
 
@@ -146,8 +163,8 @@ export class CardPaymentService {
       isNetworkFailure(code) ? 'CHIP_PIN_AUTH_NETWORK_FAILURES' : 'CHIP_PIN_AUTH_MISC_FAILURES',
       { type: nameOf(failure) },
     );
-    if (isOpen && !isToBePaid(this.deviceStore.activeJob.value, journey)) {
-      this.records.tell('jobPayment.cardCharge.lateUnknown', journey);
+    if (isOpen) {
+      this.tellUnlessDue(journey);
     }
     return this.fail(journey, failure);
   }
@@ -161,10 +178,8 @@ export class CardPaymentService {
     this.show(journey, ChipPinAuthStage.CHECKING_PREVIOUS);
     await this.endUnanswered();
     const job = this.deviceStore.activeJob.value;
-    const attempts = job ? attemptsBefore(job, journey) : [];
-    const accessToken = await this.login.accessToken();
-    for (const attempt of attempts) {
-      const { transaction } = await this.records.readBack(attempt, accessToken);
+    for (const attempt of job ? attemptsBefore(job, journey) : []) {
+      const { transaction } = await this.read(attempt);
       if (attempt.journey === journey && transaction?.transactionStatus === 'SUCCESSFUL') {
         return transaction;
       }
@@ -194,10 +209,7 @@ export class CardPaymentService {
       this.show(journey, ChipPinAuthStage.AUTHORISED);
     }
     try {
-      const finding = await this.records.readBack(
-        { ...attempt, isAuthorised },
-        await this.login.accessToken(),
-      );
+      const finding = await this.read({ ...attempt, isAuthorised });
       return { isAuthorised, ...finding, failure: failure ?? finding.failure };
     } catch (readFailure) {
       return { isOpen: true, isAuthorised, failure: failure ?? readFailure };
@@ -260,8 +272,10 @@ export class CardPaymentService {
       return { isAuthorised: await answerOf(call, paymentLimit) };
     } catch (failure) {
       if (this.unanswered === call) {
-        const whenAnswered = () => void this.followUp(attempt);
-        call.then(whenAnswered, whenAnswered);
+        call.then(
+          (success) => void this.followUp({ ...attempt, isAuthorised: success }),
+          () => void this.followUp(attempt),
+        );
       }
       return { failure };
     }
@@ -269,17 +283,37 @@ export class CardPaymentService {
 
   /** The terminal has answered after all. By now the passenger may have paid again, or in another way. */
   private async followUp(attempt: CardAttempt): Promise<void> {
-    const check = this.once(async () => {
-      if (!this.records.isKnown(attempt)) {
-        const job = this.deviceStore.activeJob.value;
-        const isExpected = !job || !isPaid(detailsOf(job, attempt.journey));
-        await this.records.readBack(attempt, await this.login.accessToken(), isExpected);
+    try {
+      await this.once(async () => !!(await this.read(attempt)).transaction);
+    } catch (failure) {
+      this.logger.error('followUp', foreignTxId(attempt), nameOf(failure));
+      if (attempt.isAuthorised) {
+        this.tellUnlessDue(attempt.journey);
       }
-      return false;
-    });
-    await check.catch((failure: unknown) =>
-      this.logger.error('followUp', foreignTxId(attempt), nameOf(failure)),
-    );
+    }
+  }
+
+  /** What the terminal has on record. Money that nobody waits for is not to get lost: the driver hears of it. */
+  private async read(attempt: CardAttempt): Promise<Finding> {
+    const accessToken = await this.login.accessToken();
+    const job = this.deviceStore.activeJob.value;
+    const isSecond = !!job && isPaidByOther(job, attempt);
+    const finding = await this.records.readBack(attempt, accessToken);
+    const isExpected =
+      !isSecond &&
+      (this.isOutcomeDue || this.order.isWanted()) &&
+      isToBePaid(this.deviceStore.activeJob.value, attempt.journey);
+    if (finding.isNews && !isExpected) {
+      this.records.tell('jobPayment.cardCharge.late', attempt.journey, finding.transaction?.amount);
+    }
+    return finding;
+  }
+
+  /** Nobody will ask any more what became of the payment. */
+  private tellUnlessDue(journey: number): void {
+    if (!isToBePaid(this.deviceStore.activeJob.value, journey)) {
+      this.records.tell('jobPayment.cardCharge.lateUnknown', journey);
+    }
   }
 
   private confirm(journey: number, { amount, authCode }: TransactionDetails): true {

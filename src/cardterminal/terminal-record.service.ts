@@ -19,9 +19,11 @@ const receiptLimit = 15_000;
 export interface Finding {
   readonly transaction?: TransactionDetails;
   readonly failure?: unknown;
+  /** The passenger has paid, and nobody knew that. */
+  readonly isNews?: boolean;
 }
 
-/** Brings what the terminal has on record onto the job, and to the driver where no job expects it any more. */
+/** Brings what the terminal has on record onto the job. */
 @Injectable({ providedIn: 'root' })
 export class TerminalRecordService {
   private readonly logger = inject(LoggingService).getLogger('TerminalRecordService');
@@ -33,15 +35,8 @@ export class TerminalRecordService {
   /** The payments that have been found so far, by the terminal's keys. */
   private readonly found = new Set<string>();
 
-  isKnown(attempt: CardAttempt): boolean {
-    return this.found.has(foreignTxId(attempt));
-  }
-
-  /**
-   * What the terminal has on record. Fails when it doesn't tell, and the passenger may have paid. Money that nobody
-   * expects is not to get lost: the driver hears of it.
-   */
-  async readBack(attempt: CardAttempt, accessToken: string, isExpected = true): Promise<Finding> {
+  /** What the terminal has on record. Fails when it doesn't tell, and the passenger may have paid. */
+  async readBack(attempt: CardAttempt, accessToken: string): Promise<Finding> {
     const key = foreignTxId(attempt);
     let transaction: TransactionDetails;
     try {
@@ -65,13 +60,11 @@ export class TerminalRecordService {
       return { failure };
     }
     this.change((job) => answered(job, attempt, transaction));
-    if (transaction.transactionStatus === 'SUCCESSFUL' && !this.found.has(key)) {
+    const isNews = transaction.transactionStatus === 'SUCCESSFUL' && !this.found.has(key);
+    if (isNews) {
       this.found.add(key);
-      if (!isExpected || !isToBePaid(this.deviceStore.activeJob.value, attempt.journey)) {
-        this.tell('jobPayment.cardCharge.late', attempt.journey, transaction.amount);
-      }
     }
-    return { transaction };
+    return { transaction, isNews };
   }
 
   private async withReceipt(found: TerminalTransaction, accessToken: string): Promise<TransactionDetails> {

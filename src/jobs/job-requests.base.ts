@@ -162,12 +162,13 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     }
   }
 
-  /** A shared job may have come down to the movement that is paid, which then goes by its own number. */
+  /** The journey that is paid may have joined others meanwhile, or parted from them: its own number stays. */
   private isAtPayment(job: ActiveJob): boolean {
     const held = this.deviceStore.activeJob.value;
     return (
       held?.jobProgression === JobProgression.PAY &&
-      (this.deviceStore.isActiveJob(job) || (held.id != null && held.id === job.movementJobId))
+      (this.deviceStore.isActiveJob(job) ||
+        (job.movementJobId != null && [held.id, held.movementJobId].includes(job.movementJobId)))
     );
   }
 }

@@ -86,10 +86,7 @@ export class JobPaymentService {
       if (await this.isSigned(this.charges.cardBill(await currentBill()))) {
         const bill = this.charges.cardBill(await currentBill());
         let completion: Promise<GoOn | null> = Promise.resolve(null);
-        const complete = async () => {
-          completion = this.completeJob(() => Promise.resolve(bill));
-          return !!(await completion);
-        };
+        const complete = () => (completion = this.completeJob(() => Promise.resolve(bill)));
         await (await this.cardTerminal()).present(bill.job, bill.total, complete);
         await (
           await completion

@@ -294,6 +294,22 @@ describe('the payment page', () => {
     expect(navigation.navigateRoot).toHaveBeenCalledOnce();
   });
 
+  it('goes on with the next journey when the control centre adds one while the first is completed', async () => {
+    configure({ allowProgressToComplete: 'N' });
+    arrive();
+    const page = await openPage();
+    await page.tap();
+    await receive('JU', {
+      ...wireJob({ JN: 9, JG: 2, MI: [7, 8], ML: [0, 0, 1, 1], PX: [0, -1, 0, -1], PM: ['CASH', 'CASH'] }),
+      PA: ['High Street', 'Mill'],
+      DA: ['Station', 'Sea'],
+      CG: [fare, ' ', fare],
+    });
+    await receive('ERSP', { GUID: sent('PD')[0]['GUID'] });
+    expect(store.activeJob.value?.movementJobId).toBe(8);
+    expect(navigation.navigateBack).toHaveBeenCalledExactlyOnceWith('home/job/9');
+  });
+
   it('tells at once that there is no link, and keeps the job', async () => {
     arrive(card);
     const page = await openPage();

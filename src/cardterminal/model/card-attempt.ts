@@ -1,5 +1,5 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
-import type { ChipAndPinDetails, JobRecord } from '../../jobs/model/job-record';
+import { ChipAndPinDetails, JobProgression, JobRecord } from '../../jobs/model/job-record';
 import type { SumupTransactionStatus } from '../../platform/sumup-terminal';
 import { SumupErrorCode } from './terminal-error';
 
@@ -61,18 +61,27 @@ export function isCharged(job: ActiveJob): boolean {
   );
 }
 
+/** Whether a job went before it was told how the present passenger, whose card may be charged, has paid. */
+export function isForgotten(last: ActiveJob, now: ActiveJob | null): boolean {
+  const isReported =
+    last.jobProgression === JobProgression.DONE ||
+    !!last.movements?.[last.movementOrdinal ?? -1]?.completedAt;
+  return isCharged(last) && !isReported && !(now && ordinalOf(now, journeyOf(last)) >= 0);
+}
+
 /**
  * What has to be accounted for before a card is charged: each earlier attempt on this journey, the newest first, and
  * those on others that are still open.
  */
 export function attemptsBefore(job: ActiveJob, journey: number): CardAttempt[] {
   const open = job.openCardAttempts ?? [];
-  const count = detailsOf(job, journey).chipPinAuthAttempts;
-  const own = Array.from({ length: count }, (_, index) => ({ journey, number: count - index }));
-  return [
-    ...own.map((attempt) => open.find((other) => isSame(other, attempt)) ?? attempt),
-    ...open.filter((other) => other.journey !== journey),
-  ];
+  const { chipPinAuthAttempts: count, paidAttempt } = detailsOf(job, journey);
+  const own = Array.from({ length: count }, (_, index) => {
+    const attempt = { journey, number: count - index };
+    const isAuthorised = attempt.number === paidAttempt;
+    return open.find((other) => isSame(other, attempt)) ?? { ...attempt, isAuthorised };
+  });
+  return [...own, ...open.filter((other) => !own.includes(other))];
 }
 
 export function nextAttempt(job: ActiveJob, journey: number): CardAttempt {
@@ -96,14 +105,22 @@ export function authorised(job: ActiveJob, attempt: CardAttempt): JobRecord {
   return isOfJob ? { openCardAttempts: [...others, { ...attempt, isAuthorised: true }] } : {};
 }
 
-/** There is an answer: a transaction, or that there is none. */
+/** Whether the passenger has paid by an attempt, and that was another one. */
+export function isPaidByOther(job: ActiveJob, { journey, number }: CardAttempt): boolean {
+  const { paidAttempt = number } = detailsOf(job, journey);
+  return paidAttempt !== number;
+}
+
+/** There is an answer: a transaction, or that there is none. What another attempt has paid stays paid. */
 export function answered(job: ActiveJob, attempt: CardAttempt, found?: TransactionDetails): JobRecord {
   const isSuccessful = found?.transactionStatus === 'SUCCESSFUL';
   return {
     ...(found &&
+      (isSuccessful || !isPaidByOther(job, attempt)) &&
       withDetails(job, attempt.journey, {
         cardDetails: { cardNumber: found.cardNumber, expiryDate: found.cardExpDate },
         cardAuthState: found.transactionStatus,
+        paidAttempt: isSuccessful ? attempt.number : undefined,
         chipPinAuthText: found.authCode,
         chipPinAuthDevice: found.deviceId,
         chipPinAuthAmount: isSuccessful ? String(Math.round(found.amount * 100)) : '0',

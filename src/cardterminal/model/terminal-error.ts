@@ -70,12 +70,17 @@ export function isServerTokenError(failure: unknown): failure is TerminalError {
   return typeof failure === 'object' && failure !== null && 'tokenFromVEXO' in failure;
 }
 
+/** With these, nobody has looked for the payment: also a token that has run out opens no records. */
+const unanswered = [
+  SumupErrorCode.NETWORK_ERROR,
+  SumupErrorCode.TRANSACTION_TIMEOUT,
+  SumupErrorCode.INVALID_TOKEN,
+];
+
 /** Whether a failure to find a payment says that there was none. Without an answer it may have gone through. */
 export function isAnswer(failure: unknown): boolean {
   const code = codeOf(failure);
-  return (
-    code !== undefined && code !== SumupErrorCode.NETWORK_ERROR && code !== SumupErrorCode.TRANSACTION_TIMEOUT
-  );
+  return code !== undefined && !unanswered.includes(code);
 }
 
 /** A phone's bridge hands a number on as it is, as text, or by its name, and mostly as a member of an error. */

@@ -138,6 +138,8 @@ export interface ChipAndPinDetails {
   cardDetails?: JobCardDetails;
   /** The terminal's word for the last transaction; only "SUCCESSFUL" means paid. */
   cardAuthState?: string;
+  /** The number of the attempt that has paid. */
+  paidAttempt?: number;
 }
 
 /** A tariff that a job may run on: its name and its bands, with the separator between them. */
