@@ -1,13 +1,25 @@
-const { useRealTimers } = vi;
+const { useFakeTimers, useRealTimers } = vi;
+
+/** Each frame may ask for another one. */
+const mostFrames = 5;
 
 /**
  * Ionic draws with the next frame, and asks for no other before that has come. A frame that went with a test's own time
  * would leave every later dialog undrawn.
  */
-vi.useRealTimers = () => {
-  if (vi.isFakeTimers()) {
+function drawAll(): void {
+  for (let frame = 0; frame < mostFrames && vi.isFakeTimers(); frame++) {
     vi.advanceTimersToNextFrame();
   }
+}
+
+vi.useFakeTimers = (options) => {
+  drawAll();
+  return useFakeTimers(options);
+};
+
+vi.useRealTimers = () => {
+  drawAll();
   return useRealTimers();
 };
 
