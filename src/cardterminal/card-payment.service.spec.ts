@@ -3,12 +3,14 @@ import { provideTranslateService } from '@ngx-translate/core';
 
 import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { BluetoothPermissionService } from '../app/device/bluetooth-permission.service';
+import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { createJobCompleteMessage } from '../jobs/messages/job-complete-message';
 import { ActiveJob, JobProgression, JobRecord, PaymentMethod, StopOrder } from '../jobs/model/active-job';
 import { SumupTerminal, TerminalPayment, TerminalTransaction } from '../platform/sumup-terminal';
 import { CardPaymentService } from './card-payment.service';
+import { ForgottenPaymentService } from './forgotten-payment.service';
 import { ChipPinAuthStage } from './model/card-payment';
 import { nameOf, SumupErrorCode } from './model/terminal-error';
 
@@ -299,6 +301,23 @@ describe('a card payment', () => {
     records['J812x1'] = record('REFUNDED');
     expect(await payments.outcome(held())).toBe('unpaid');
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: false, cpAuthAmount: '0' });
+  });
+
+  it.each([
+    ['paid', 'late', accept],
+    ['unclear', 'lateUnknown', async () => Promise.reject(SumupErrorCode.RAW_ERROR)],
+  ])('is told to the driver when the job is cancelled before it was reported: %s', async (_, text, pay) => {
+    TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
+    TestBed.inject(ForgottenPaymentService).onReady();
+    terminal.makePayment.mockImplementationOnce(pay);
+    records['J812'] = SumupErrorCode.NETWORK_ERROR;
+    hold();
+    await take();
+    expect(told).toEqual([]);
+    store.clearActiveJob();
+    await vi.waitFor(() =>
+      expect(told).toMatchObject([{ message: { key: `jobPayment.cardCharge.${text}` } }]),
+    );
   });
 
   it('leaves no dialog waiting that has taken the place of another', async () => {

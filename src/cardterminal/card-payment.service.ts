@@ -106,13 +106,14 @@ export class CardPaymentService {
     }
   }
 
-  /** The job is gone, and how its passenger has paid was told to nobody. What is under way tells of itself. */
+  /** The job is gone, and how its passenger has paid was told to nobody. A payment that is under way tells of itself. */
   tellOfForgotten(job: ActiveJob): void {
     const journey = journeyOf(job);
+    const { stage = ChipPinAuthStage.FAILED } = this.shown() ?? {};
     if (isPaid(job.chipAndPinDetails)) {
       const amount = Number(job.chipAndPinDetails?.chipPinAuthAmount) / 100;
       this.records.tell('jobPayment.cardCharge.late', journey, amount);
-    } else if (this.work?.joinedFor !== journey) {
+    } else if (![ChipPinAuthStage.AUTHORISING, ChipPinAuthStage.AUTHORISED].includes(stage)) {
       this.tellUnlessDue(journey);
     }
   }
