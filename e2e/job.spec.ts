@@ -49,6 +49,8 @@ test('takes a driver from the offer of a cash job to the money, home and back on
 
   await step(page, 'FINISH RIDE');
   await expect(page).toHaveURL(/\/pay$/);
+  // Beneath a loading no driver can reach a field.
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   const parking = page.getByRole('textbox', { name: 'Parking' });
   await parking.fill('12.5');
   await parking.blur();
