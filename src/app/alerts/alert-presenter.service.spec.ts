@@ -1,10 +1,13 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { NEVER, of, Subject } from 'rxjs';
 
 import { ActiveJob } from '../../jobs/model/active-job';
+import { LocalNotices } from '../../platform/local-notices';
 import { firstValue } from '../../ui/streams';
+import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertPresenterService } from './alert-presenter.service';
@@ -168,6 +171,16 @@ describe('AlertPresenterService', () => {
     });
     await expect(work).rejects.toThrow('offline');
     await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  });
+
+  it('does not wait for the driver to come back with what is urgent', async () => {
+    vi.spyOn(TestBed.inject(AppBackgroundCoreService).inBackground, 'value', 'get').mockReturnValue(true);
+    const notify = vi.spyOn(TestBed.inject(LocalNotices), 'show').mockResolvedValue();
+    // An alert needs a frame to be made.
+    vi.spyOn(TestBed.inject(AlertController), 'create').mockReturnValue(new Promise(() => undefined));
+    void alerts.show({ header: 'greeting', message: { text: 'End of day' }, isUrgent: true });
+    await vi.waitFor(() => expect(notify).toHaveBeenCalledOnce());
+    expect(notify.mock.lastCall).toMatchObject([{ text: 'End of day', channel: 'Error', sound: true }]);
   });
 
   it('goes on loading under an offer, until another job is held', async () => {

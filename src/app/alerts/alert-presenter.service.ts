@@ -63,6 +63,8 @@ export interface AlertOptions extends OverlayOptions {
   readonly buttons?: readonly AlertButton[];
   /** A tap beside it doesn't close it. */
   readonly mustAnswer?: boolean;
+  /** While another app is on the screen, a notice tells it at once: the alert appears when the driver is back. */
+  readonly isUrgent?: boolean;
 }
 
 export interface ConfirmationOptions extends OverlayOptions {
@@ -149,10 +151,14 @@ export class AlertPresenterService {
     inputs = [],
     buttons = [{ text: 'common.ok', role: 'cancel' }],
     mustAnswer,
+    isUrgent,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
     const run = this.oneAtATime();
-    const { alerts } = await this.overlays();
+    const { alerts, notices } = await this.overlays();
+    if (isUrgent) {
+      void notices.present('ERROR', message ?? '', header);
+    }
     const alert = await alerts.create({
       header: this.texts.plain(header),
       subHeader: this.texts.plain(subHeader),
@@ -369,11 +375,11 @@ export class AlertPresenterService {
       return dropped;
     }
     prepare?.();
-    const presented = overlay.present();
+    // Not until it has moved in: behind another app nothing moves.
+    void overlay.present();
     ends
       .pipe(take(1), takeUntil(overlay.onDidDismiss()))
       .subscribe(({ role }) => void overlay.dismiss(undefined, role));
-    await presented;
     return null;
   }
 }
