@@ -33,6 +33,14 @@ import { ReportProblemService } from './report-problem.service';
       font-size: var(--app-text-s);
       text-align: end;
     }
+
+    ion-button.button-disabled::part(native) {
+      background: transparent;
+    }
+
+    ion-spinner {
+      margin-inline-start: var(--app-space-2);
+    }
   `,
 })
 export class ReportProblemButtonComponent {

@@ -101,8 +101,8 @@ interface Overlay {
   onDidDismiss(): Promise<unknown>;
 }
 
-/** Those lie in the top layer, from 60000 on. */
-const aboveMessages = 70_000;
+/** The top layer, where messages are, starts at 100000. */
+const aboveMessages = 200_000;
 
 /** Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. */
 @Injectable({ providedIn: 'root' })
