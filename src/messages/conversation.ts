@@ -42,8 +42,10 @@ export class Conversation {
     effect(() => {
       const messages = this.newMessages();
       if (messages.length > 0 && this.isAtEnd() && this.isInSight()) {
-        untracked(() => this.chat.markMessagesAsRead(messages));
-        void this.sounds.stop('chatAlertSound');
+        untracked(() => {
+          this.chat.markMessagesAsRead(messages);
+          void this.sounds.stop('chatAlertSound');
+        });
       }
     });
     inject(DestroyRef).onDestroy(() => {
