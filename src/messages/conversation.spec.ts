@@ -73,7 +73,7 @@ describe('Conversation', () => {
       () => phone.appState.setIsOnFojOffer(0),
     ],
     ['behind another app', () => inBackground.next(true), () => inBackground.next(false)],
-    ['above', () => conversation.isAtEnd.set(false), () => conversation.isAtEnd.set(true)],
+    ['reading further up', () => conversation.isAtEnd.set(false), () => conversation.isAtEnd.set(true)],
   ])('holds new messages apart, and lets them sound, while the driver is %s', async (_, leave, comeBack) => {
     phone.replies['driverRetrieve'] = { chat: [message(2), message(1)] };
     conversation = open();
