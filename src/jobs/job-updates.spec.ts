@@ -325,7 +325,7 @@ describe('the active job', () => {
     expect(alerts.show).toHaveBeenCalledExactlyOnceWith({
       header: 'forceSignOff.title',
       message: { text: 'End of day' },
-      isUrgent: true,
+      hasNotice: true,
     });
     expect(sent('SOF')).toHaveLength(1);
     expect(service.shouldBookOnAfterJobComplete()).toBe(false);

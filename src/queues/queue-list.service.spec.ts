@@ -206,7 +206,7 @@ describe('QueueListService', () => {
     expect(shift.alerts.show).toHaveBeenCalledWith({
       header: 'forceBookOnChange.title.on',
       message: { text: 'Needed <b>there</b>' },
-      isUrgent: false,
+      hasNotice: false,
     });
   });
 

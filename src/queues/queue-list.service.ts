@@ -167,7 +167,7 @@ export class QueueListService extends QueueMessagesBase {
     await this.alerts.show({
       header: `forceBookOnChange.title.${isBookedOn ? 'on' : 'off'}`,
       message: { text: reason ?? '' },
-      isUrgent: !isBookedOn,
+      hasNotice: !isBookedOn,
     });
   }
 

@@ -90,7 +90,7 @@ export class ForcedSignOffService {
     if (cancelJob) {
       this.abandonJob();
     }
-    void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason }, isUrgent: true });
+    void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason }, hasNotice: true });
     await this.signOnHandler
       .signOff()
       .catch((error: unknown) => this.logger.warn('onForceSignoff', 'signed off all the same', error));

@@ -314,7 +314,7 @@ describe('SignOnHandler', () => {
     expect(phone.alerts.show).toHaveBeenCalledExactlyOnceWith({
       header: 'forceSignOff.title',
       message: { text: 'Insurance ended' },
-      isUrgent: true,
+      hasNotice: true,
     });
 
     await tapSignOn();

@@ -244,7 +244,7 @@ export class SignOnHandler extends SignOnMessagesBase {
     }
     this.appState.setDriverStatus({ isSignedOn, isSigningOn: false });
     if (isEnd) {
-      void this.alerts.show({ header: 'forceSignOff.title', message: { text: message }, isUrgent: true });
+      void this.alerts.show({ header: 'forceSignOff.title', message: { text: message }, hasNotice: true });
     }
   }
 

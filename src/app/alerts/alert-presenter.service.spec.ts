@@ -178,7 +178,7 @@ describe('AlertPresenterService', () => {
     const notify = vi.spyOn(TestBed.inject(LocalNotices), 'show').mockResolvedValue();
     // An alert needs a frame to be made.
     vi.spyOn(TestBed.inject(AlertController), 'create').mockReturnValue(new Promise(() => undefined));
-    void alerts.show({ header: 'greeting', message: { text: 'End of day' }, isUrgent: true });
+    void alerts.show({ header: 'greeting', message: { text: 'End of day' }, hasNotice: true });
     await vi.waitFor(() => expect(notify).toHaveBeenCalledOnce());
     expect(notify.mock.lastCall).toMatchObject([{ text: 'End of day', channel: 'Error', sound: true }]);
   });

@@ -63,8 +63,10 @@ export interface AlertOptions extends OverlayOptions {
   readonly buttons?: readonly AlertButton[];
   /** A tap beside it doesn't close it. */
   readonly mustAnswer?: boolean;
-  /** While another app is on the screen, a notice tells it at once: the alert appears when the driver is back. */
+  /** Lies over messages, too. */
   readonly isUrgent?: boolean;
+  /** While another app is on the screen, a notice tells it at once: the alert appears when the driver is back. */
+  readonly hasNotice?: boolean;
 }
 
 export interface ConfirmationOptions extends OverlayOptions {
@@ -115,6 +117,9 @@ interface Overlay {
   onDidDismiss(): Promise<unknown>;
 }
 
+/** The top layer, where messages are, starts at 100000. */
+const aboveMessages = 200_000;
+
 /**
  * Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. An offer
  * has seconds to be answered: all of this waits until it is gone.
@@ -152,11 +157,12 @@ export class AlertPresenterService {
     buttons = [{ text: 'common.ok', role: 'cancel' }],
     mustAnswer,
     isUrgent,
+    hasNotice,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
     const run = this.oneAtATime();
     const { alerts, notices } = await this.overlays();
-    if (isUrgent) {
+    if (hasNotice) {
       void notices.present('ERROR', message ?? '', header);
     }
     const alert = await alerts.create({
@@ -172,6 +178,9 @@ export class AlertPresenterService {
       })),
       backdropDismiss: !mustAnswer,
     });
+    if (isUrgent) {
+      alert.style.zIndex = String(aboveMessages);
+    }
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
     if (message) {
