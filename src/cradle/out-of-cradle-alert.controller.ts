@@ -67,7 +67,7 @@ export class OutOfCradleAlertController {
   /** Says what happens if the phone stays out of its cradle. */
   async warn(): Promise<void> {
     this.call();
-    if (!(await this.notices.present('ERROR', 'outOfCradle.bookOffWarning'))) {
+    if (!this.notices.present('ERROR', 'outOfCradle.bookOffWarning')) {
       this.warning = await this.alerts.show({
         header: 'outOfCradle.heading',
         message: 'outOfCradle.bookOffWarning',

@@ -166,7 +166,7 @@ export class RecurringJobService {
     );
     timer(0, noticePeriod)
       .pipe(takeUntil(isUnseen.pipe(filter((isStillUnseen) => !isStillUnseen))))
-      .subscribe(() => void this.notices.present('JOB', 'outOfCradle.notifications.setAsStreethire'));
+      .subscribe(() => this.notices.present('JOB', 'outOfCradle.notifications.setAsStreethire'));
   }
 
   private async checkCradle(queue: QueueListItem): Promise<void> {

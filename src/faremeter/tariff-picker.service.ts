@@ -99,7 +99,7 @@ export class TariffPickerService {
     backdropDismiss: boolean,
   ): Promise<string | undefined> {
     // The meter stands until then.
-    void this.notices.present('JOB', 'tariffPicker.selectTariff');
+    this.notices.present('JOB', 'tariffPicker.selectTariff');
     const dialog = await this.modals.create({
       component: TariffPickerComponent,
       componentProps: {

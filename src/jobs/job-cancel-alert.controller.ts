@@ -53,9 +53,12 @@ export class JobCancelAlertController {
       .subscribe();
 
     await firstValueFrom(inBackground.pipe(filter((isInBackground) => !isInBackground)));
+    const firstHeader = header;
     alert = await this.alerts.show({ header, message: { text: reason } });
-    // It may have waited for an offer that the driver has accepted.
-    alert.setHeader(header);
+    if (header !== firstHeader) {
+      // It has waited for an offer, which the driver has accepted.
+      alert.setHeader(header);
+    }
     void alert.closed.then(() => {
       nextJob.unsubscribe();
       call.unsubscribe();

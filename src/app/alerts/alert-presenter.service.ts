@@ -163,7 +163,7 @@ export class AlertPresenterService {
     const run = this.oneAtATime();
     const { alerts, notices } = await this.overlays();
     if (hasNotice) {
-      void notices.present('ERROR', message ?? '', header);
+      notices.present('ERROR', message ?? '', header);
     }
     const alert = await alerts.create({
       header: this.texts.plain(header),

@@ -33,7 +33,7 @@ export class ErrorAlertController {
   /** Resolves when the alert is on the screen or, while another app is, the notice in its place. */
   async showAlert(code: ErrorCode, detail?: unknown): Promise<void> {
     const { header, message } = filledIn(errorCodeTexts(code), detail);
-    if (!(await this.notices.present('ERROR', message, header))) {
+    if (!this.notices.present('ERROR', message, header)) {
       await this.alerts.show({ header, message });
     }
   }

@@ -13,15 +13,11 @@ export class NoticePresenterService {
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
 
   /** Gives false, and shows nothing, while this app is on the screen. */
-  async present(
-    channel: keyof typeof NotificationChannel,
-    text: AlertText,
-    title?: AlertText,
-  ): Promise<boolean> {
+  present(channel: keyof typeof NotificationChannel, text: AlertText, title?: AlertText): boolean {
     if (!this.inBackground.value) {
       return false;
     }
-    await this.notices.show({
+    void this.notices.show({
       id: NotificationChannel[channel].nextId(),
       title: this.texts.plain(title),
       text: this.texts.plain(text),

@@ -15,6 +15,7 @@ describe('SheetPresenterService', () => {
     return Promise.resolve({
       present: vi.fn(() => Promise.resolve()),
       remove: vi.fn(),
+      dismiss: vi.fn(),
       onWillDismiss: () => closed,
       onDidDismiss: () => closed,
     });

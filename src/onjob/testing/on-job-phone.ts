@@ -76,7 +76,7 @@ export class OnJobPhone {
   readonly alerts = {
     show: vi.fn((_alert: { header?: unknown; message?: unknown }) => {
       const closed = new Promise((resolve) => (this.closeAlert = (role) => resolve({ role })));
-      return Promise.resolve({ closed, close: this.closeAlert, setHeader: () => undefined });
+      return Promise.resolve({ closed, close: this.closeAlert });
     }),
     ask: async ({ until, ...question }: AlertOptions) => {
       const { closed } = await this.alerts.show(question);
