@@ -1,5 +1,6 @@
 import { Component, computed, ErrorHandler, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -54,6 +55,7 @@ export class HamburgerMenuComponent {
   private readonly portalMenu = inject(PortalMenuService);
   private readonly browser = inject(InAppBrowser);
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly menus = inject(MenuController);
   private readonly errors = inject(ErrorHandler);
 
@@ -123,9 +125,19 @@ export class HamburgerMenuComponent {
   protected open(route: AppRoute): void {
     this.close();
     // The home page lies under all others: going there ends them.
-    this.run(
-      route === AppRoute.Home ? this.navigation.navigateRoot(route) : this.navigation.navigateForward(route),
-    );
+    this.run(route === AppRoute.Home ? this.navigation.navigateRoot(route) : this.openAnew(route));
+  }
+
+  /** A page of the menu gives way to the next: left under it, it would come back as it was. */
+  private async openAnew(route: AppRoute): Promise<void> {
+    const here = this.router.url.split('?')[0];
+    const isOpen = here === route;
+    if (isOpen) {
+      await this.navigation.pop();
+    }
+    const replaceUrl =
+      !isOpen && here !== AppRoute.Home && this.entries().some((entry) => entry.route === here);
+    await this.navigation.navigateForward(route, { replaceUrl });
   }
 
   protected onAppLinkClick(url: string): void {
