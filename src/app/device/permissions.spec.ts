@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
 
 import { AndroidPermissions } from '../../platform/android-permissions';
 import { AppInfo } from '../../platform/app-info';
@@ -31,6 +32,7 @@ describe('permissions', () => {
     const register = vi.fn(async (_channels: unknown, registered: (id: string) => void) => registered('id'));
     TestBed.configureTestingModule({
       providers: [
+        provideTranslateService(),
         { provide: Platform, useValue: { ...platform, ready: () => Promise.resolve() } },
         { provide: AppInfo, useValue: { systemVersion: () => Promise.resolve(version) } },
         { provide: AndroidPermissions, useValue: { areGranted: () => Promise.resolve(false), request } },

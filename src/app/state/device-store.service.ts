@@ -84,6 +84,8 @@ export class DeviceStoreService {
 
   /** The job that the driver works on. */
   readonly activeJob = shown(this.items.ACTIVE_JOB);
+  /** What belongs to the active job ends with this: another one, given here, takes its place, or null for none. */
+  readonly jobHandover = this.items.ACTIVE_JOB.handover;
 
   /** Null on a fresh install, until the driver first changes one. */
   readonly devicePreferences = shown(this.items.DEVICE_PREFERENCES);
@@ -150,9 +152,14 @@ export class DeviceStoreService {
   readonly unsettledCharges = shown(this.items.UNSETTLED_CHARGES);
   readonly setUnsettledCharges = setter(this.items.UNSETTLED_CHARGES);
 
-  /** Makes this the active job, as it is: an accepted offer, a street hire, or the job merged with a server's update. */
+  /** Makes this the active job, as it is: an accepted offer or a street hire. */
   setActiveJob(job: ActiveJob): void {
     this.items.ACTIVE_JOB.next(job);
+  }
+
+  /** The active job merged with a server's update, which may have given it another number. */
+  renewActiveJob(job: ActiveJob): void {
+    this.items.ACTIVE_JOB.renew(job);
   }
 
   /**
