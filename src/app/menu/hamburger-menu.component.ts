@@ -10,7 +10,7 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
+import { filter, map } from 'rxjs';
 
 import { InAppBrowser } from '../../platform/in-app-browser';
 import { DriverPictureComponent } from '../../ui/driver-picture.component';
@@ -62,6 +62,10 @@ export class HamburgerMenuComponent {
   private readonly isLoggedOn = toSignal(this.appState.isLoggedOn, { requireSync: true });
   private readonly isSignedOn = toSignal(this.appState.isSignedOn, { requireSync: true });
   private readonly activeJob = toSignal(this.deviceStore.activeJob, { requireSync: true });
+  private readonly isSigningOn = toSignal(
+    this.appState.driverStatus.pipe(map(({ isSigningOn }) => isSigningOn)),
+    { requireSync: true },
+  );
   private readonly isOnAJob = computed(() => this.isSignedOn() && !!this.activeJob());
 
   protected readonly user = toSignal(this.deviceStore.user, { requireSync: true });
@@ -78,7 +82,7 @@ export class HamburgerMenuComponent {
         icon: 'car',
         text: 'components.hamburger.vehicleSelect',
         route: AppRoute.VehicleSelect,
-        isDisabled: this.isSignedOn(),
+        isDisabled: this.isSignedOn() || this.isSigningOn(),
       },
       ...(canOpenPayments
         ? [{ icon: 'wallet', text: 'components.hamburger.payment', route: AppRoute.Payment }]
