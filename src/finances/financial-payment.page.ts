@@ -194,7 +194,6 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
 
   private wantsToPayAgain(): Promise<boolean> {
     return this.alerts.confirm({
-      header: 'financialPayment.confirmPaymentHeader',
       message: 'financialPayment.lastUnclear',
       yes: 'financialPayment.payAgain',
       closesOnJobOffer: true,

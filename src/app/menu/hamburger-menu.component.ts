@@ -135,12 +135,15 @@ export class HamburgerMenuComponent {
   /** A page of the menu gives way to the next: left under it, it would come back as it was. */
   private async openAnew(route: AppRoute): Promise<void> {
     const here = this.router.url.split('?')[0];
-    const isOpen = here === route;
-    if (isOpen) {
+    if (here === route) {
       await this.navigation.pop();
+      // A job may have come meanwhile.
+      if (!this.isDisabled()) {
+        await this.navigation.navigateForward(route);
+      }
+      return;
     }
-    const replaceUrl =
-      !isOpen && here !== AppRoute.Home && this.entries().some((entry) => entry.route === here);
+    const replaceUrl = here !== AppRoute.Home && this.entries().some((entry) => entry.route === here);
     await this.navigation.navigateForward(route, { replaceUrl });
   }
 
