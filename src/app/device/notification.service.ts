@@ -8,6 +8,7 @@ import { Platform } from '../../platform/platform';
 import { Push } from '../../platform/push';
 import { ObservableValue } from '../../ui/streams';
 import { NotificationChannel } from '../alerts/notification-channel';
+import { Environment } from '../state/environment';
 import { DeviceDetailsService } from './device-details.service';
 
 /** The dispatch server names them in its pushes. The sounds are files of the app's native package. */
@@ -48,7 +49,7 @@ export class NotificationService {
     await this.platform.ready();
     const isAllowed = this.platform.isDevice && (await this.push.requestPermission().catch(() => false));
     this.hasAsked.next(true);
-    if (isAllowed) {
+    if (isAllowed && (!this.platform.isAndroid || Environment.hasAndroidPushes)) {
       const report = (error: unknown) => this.logger.error('setUp', error);
       const setPushId = (id: string) => (this.deviceDetails.pushId = id);
       const named = channels.map(({ id, text, sound }) => {
