@@ -101,7 +101,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   }
 
   private async beginShift(loadingText?: string | null): Promise<SignOnResponse> {
-    const loading = loadingText === null ? null : this.alerts.showLoading(loadingText);
+    const endLoading = loadingText === null ? null : this.alerts.showLoading(loadingText);
     this.appState.setDriverStatus({ isSigningOn: true });
     const signedOff = this.signOffs.pipe(
       map(() => {
@@ -118,7 +118,7 @@ export class SignOnHandler extends SignOnMessagesBase {
       }
       throw this.explain(failure);
     } finally {
-      void loading?.then((close) => close());
+      endLoading?.();
     }
   }
 

@@ -289,21 +289,7 @@ export class AlertPresenterService {
   }
 
   /** Keeps the driver from tapping anything until the operation that it gives is called, or the driver's job is gone. */
-  async showLoading(message?: AlertText): Promise<() => void> {
-    return this.beginLoading(message);
-  }
-
-  /** The work never waits for the screen, which may be off. */
-  async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
-    const end = this.beginLoading(message);
-    try {
-      return await work();
-    } finally {
-      end();
-    }
-  }
-
-  private beginLoading(message?: AlertText): () => void {
+  showLoading(message?: AlertText): () => void {
     const isOver = new BehaviorSubject(false);
     const { session } = this.appState;
     const token = session.value?.jwt;
@@ -316,6 +302,16 @@ export class AlertPresenterService {
       .subscribe(() => isOver.next(true));
     void this.presentLoading(message, isOver.pipe(filter(Boolean)));
     return () => isOver.next(true);
+  }
+
+  /** The work never waits for the screen, which may be off. */
+  async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
+    const end = this.showLoading(message);
+    try {
+      return await work();
+    } finally {
+      end();
+    }
   }
 
   private async presentLoading(message: AlertText | undefined, until: Observable<unknown>): Promise<void> {

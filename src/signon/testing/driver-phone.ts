@@ -49,9 +49,9 @@ export class DriverPhone {
   readonly alerts = {
     show: vi.fn((_alert: { header?: unknown; message?: unknown }) => Promise.resolve()),
     ask: vi.fn((_question: AlertOptions) => Promise.resolve<AlertAnswer>({ inputs: {} })),
-    showLoading: vi.fn(() => Promise.resolve(this.closeLoading)),
+    showLoading: vi.fn(() => this.closeLoading),
   };
-  readonly closeLoading = vi.fn(() => Promise.resolve());
+  readonly closeLoading = vi.fn();
   readonly modals = { create: vi.fn() };
   readonly shiftServices = { started: Promise.resolve() };
 
