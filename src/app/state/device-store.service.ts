@@ -189,7 +189,8 @@ export class DeviceStoreService {
   clearActiveJob(): void {
     const job = this.activeJob.value;
     if (job) {
-      const { id, stops, asDirectedPricedAtPD, owner, passengers } = job;
+      const { id, asDirectedPricedAtPD, owner, passengers } = job;
+      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
       this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
     }
     this.items.ACTIVE_JOB.next(null);

@@ -75,7 +75,8 @@ function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number
   stops.slice(0, job.currentDestinationIndex + 1).forEach((stop, index) => {
     const old = remaining.at(index);
     if (old) {
-      Object.assign(stop, { arrivedTime: old.arrivedTime, countIn: old.countIn, countOut: old.countOut });
+      const { arrivedTime, countIn, countOut, unsent } = old;
+      Object.assign(stop, { arrivedTime, countIn, countOut, unsent });
       takeDecision(stop, decided);
     }
   });
