@@ -56,7 +56,9 @@ export class JobProgressionService {
   /** By the clock that nobody sets. */
   private lastTapTime = -Infinity;
   private registerNextAt: ActiveJob | null = null;
-  /** The job that the meter box has asked to move on while a step was under way. */
+  /** The job as the step that is under way has found it. */
+  private stepping: ActiveJob | null = null;
+  /** The same of the step during which the meter box has asked for the next. */
   private boxAskedFor: ActiveJob | null = null;
 
   /** A step is under way. */
@@ -77,11 +79,12 @@ export class JobProgressionService {
     if (this.running.value) {
       this.logger.info('advanceJobProgress', 'Another step is under way', origin);
       if (origin === 'meter-box') {
-        this.boxAskedFor = this.deviceStore.activeJob.value;
+        this.boxAskedFor = this.stepping;
       }
       return;
     }
     this.boxAskedFor = null;
+    this.stepping = this.deviceStore.activeJob.value;
     this.running.next(true);
     try {
       if (origin !== 'driver' || (await this.isAllowed())) {
@@ -114,11 +117,16 @@ export class JobProgressionService {
     this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
   }
 
-  /** Unless the step that it has waited for has brought the job to the payment, or to its end. */
+  /** Unless the step that it has waited for has brought the journey to the payment, or to its end. */
   private async followBox(): Promise<void> {
     const asked = this.boxAskedFor;
     const job = this.deviceStore.activeJob.value;
-    if (asked && job && this.deviceStore.isActiveJob(asked) && job.jobProgression < PAY) {
+    const isSameJourney =
+      !!asked &&
+      this.deviceStore.isActiveJob(asked) &&
+      // A street hire may have got its number, and its only journey with it.
+      (!job?.isSharedJob || job.movementJobId === asked.movementJobId);
+    if (job && isSameJourney && job.jobProgression < PAY) {
       await this.advanceJobProgress('meter-box');
     }
   }
@@ -144,6 +152,7 @@ export class JobProgressionService {
   /** Gives whether the next step follows at once. */
   private async takeStep(origin: StepOrigin): Promise<boolean> {
     const job = this.deviceStore.activeJob.value;
+    this.stepping = job;
     const state = job ? nextJobState(job) : undefined;
     if (!job || state === undefined) {
       await this.navigation.navigateRoot(AppRoute.Home);

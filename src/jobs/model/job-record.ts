@@ -122,6 +122,8 @@ export interface JobMovement {
   /** The number that the journey was booked under. */
   movementJobId?: number;
   needsTicketNum: boolean;
+  /** The control centre has the number of the passenger's ticket. */
+  hasTicketNum?: boolean;
   isCourier: boolean;
   isPaxReg: boolean;
   /** Epoch milliseconds. */

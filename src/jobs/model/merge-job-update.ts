@@ -28,7 +28,8 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord): ActiveJob {
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
-    movement.completedAt = local.movements?.[origins[ordinal]]?.completedAt;
+    const { completedAt, hasTicketNum } = local.movements?.[origins[ordinal]] ?? {};
+    Object.assign(movement, { completedAt, hasTicketNum });
   });
   if (update.stops) {
     keepProgress(job, local, origins);
