@@ -8,7 +8,7 @@ type JobMessage = WsMessage<'Job'>;
 
 const mostMovements = 100;
 
-/** Where a stop is, as far as a message says. What it gives as empty is there, and undefined. */
+/** Where a stop is, as far as a message says. A field that it gives as empty is there, and undefined. */
 export type JobPlace = Pick<JobStop, 'address' | 'postcode' | 'latitude' | 'longitude'>;
 
 /** The places of the stops before the destinations, and those of the destinations. */
