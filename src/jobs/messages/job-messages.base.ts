@@ -9,7 +9,7 @@ import { readEach } from '../../dispatch/messages/read-each';
 import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { answerTo } from '../../dispatch/socket/answer-to';
-import { MessageNotSent, WebsocketService } from '../../dispatch/socket/websocket.service';
+import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { CardAuthError } from '../../payment/model/card-auth-error';
 import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import { ActiveJob } from '../model/active-job';
@@ -37,8 +37,12 @@ export abstract class JobMessagesBase {
     this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
   );
 
+  /** Waits for the link while that is down. */
   sendProblem({ jobId, reason }: { jobId?: number; reason: string }): Promise<void> {
-    return this.websocket.send(Object.assign(new WsMsg.Problem(), { problemDesc: reason, jobNo: jobId }));
+    return this.websocket.send(
+      Object.assign(new WsMsg.Problem(), { jobNo: jobId, problemDesc: reason }),
+      SendMode.QUEUE_UNTIL_STABLE,
+    );
   }
 
   /** The passenger did not show up. */
