@@ -67,3 +67,9 @@ export function drawTurned(
   context.drawImage(picture, -target.width / 2, -target.height / 2, target.width, target.height);
   context.restore();
 }
+
+/** To draw on in a worker. */
+export function surface({ width, height }: Size): OffscreenCanvasRenderingContext2D {
+  const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)));
+  return canvas.getContext('2d', { willReadFrequently: true }) as OffscreenCanvasRenderingContext2D;
+}
