@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal, WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   AbstractControl,
@@ -10,18 +10,18 @@ import {
   Validators,
 } from '@angular/forms';
 import { Router } from '@angular/router';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, Subject, takeUntil } from 'rxjs';
 
 import type { AlertText } from '../app/alerts/alert-texts.service';
-import { FormPageBase } from '../app/forms/form-page-base';
+import { FormDrafts } from '../app/forms/form-drafts';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
 import { CustomiseDocumentService } from '../pagecrop/customise-document.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
@@ -48,6 +48,22 @@ const maxFileLimit = 9;
 /** Before it is cropped. */
 const maxFileSizeInBytes = 10 * 1024 * 1024;
 
+/** A document whose pages did not all arrive. */
+interface UnfinishedDocument {
+  readonly docID: number;
+  readonly draft: DocumentDraft;
+}
+
+/** What was entered when a job took the place of the page. */
+interface InterruptedEntries {
+  readonly type: Pick<DriverDocument, 'docType' | 'name'>;
+  readonly fields: object;
+  readonly vehicleID: number;
+  /** A picture may still be on its way there. */
+  readonly files: WritableSignal<readonly DocumentFile[]>;
+  readonly unfinished?: UnfinishedDocument;
+}
+
 /** Here the driver hands in a document, or a new version of one. */
 @Component({
   selector: 'app-add-document',
@@ -68,20 +84,24 @@ const maxFileSizeInBytes = 10 * 1024 * 1024;
   templateUrl: './add-document.page.html',
   styleUrl: './add-document.page.css',
 })
-export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewWillLeave {
+export class AddDocumentPage extends InterruptibleFormPageBase {
   protected override readonly logger = inject(LoggingService).getLogger('AddDocumentPage');
   private readonly documentService = inject(DocumentService);
   private readonly saving = inject(SaveDocumentService);
   private readonly capture = inject(DocumentCaptureService);
   private readonly customising = inject(CustomiseDocumentService);
   private readonly vehicles = inject(SelectVehicleService);
-  private readonly navigation = inject(NavController);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly appState = inject(AppStateService);
+  private readonly drafts = inject(FormDrafts);
+  /** Ends what would open something over the page that comes. */
+  private readonly left = new Subject<void>();
 
   protected readonly documentList = AppRoute.Documents;
   /** The one to be replaced; null for a new one. */
   protected readonly document =
     (inject(Router).currentNavigation()?.extras.info as DriverDocument | undefined) ?? null;
+  private readonly draftName = `document/${this.document?.name ?? ''}/${this.document?.docID ?? 0}`;
+  private readonly interrupted = this.drafts.read<InterruptedEntries>(this.draftName);
 
   protected readonly minimumDate = yearsFromNow(-5);
   protected readonly maximumDate = yearsFromNow(100);
@@ -116,8 +136,10 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       })) ?? [],
   );
   protected readonly docToUploadType = signal<DocumentTemplate | undefined>(undefined);
-  protected readonly docToUploadFiles = signal<readonly DocumentFile[]>([]);
-  private readonly vehicleID = signal(0);
+  protected readonly docToUploadFiles = this.interrupted
+    ? this.interrupted.files
+    : signal<readonly DocumentFile[]>([]);
+  private readonly vehicleID = signal(this.interrupted?.vehicleID ?? 0);
 
   protected readonly canSave = computed(
     () =>
@@ -133,39 +155,49 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
   protected readonly shouldShowMoreDocInfo = signal(false);
 
   /** Numbers the photographs. */
-  private imageIndex = 1;
-  /** A document whose pages did not all arrive. */
-  private unfinished?: { readonly docID: number; readonly draft: DocumentDraft };
+  private imageIndex = this.docToUploadFiles().length + 1;
+  private unfinished = this.interrupted?.unfinished;
   private isSaving = false;
-  private isOnScreen = false;
+  private isSaved = false;
 
   constructor() {
     super();
-    this.load();
+    this.form.patchValue(this.interrupted?.fields ?? {});
     this.form.controls.docType.valueChanges
       .pipe(takeUntilDestroyed())
       .subscribe((place) => void this.onChange(this.listing()?.templates[Number(place || NaN)]));
+    inject(DestroyRef).onDestroy(() => {
+      this.keepForAfterTheJob();
+      this.customising.release();
+    });
   }
 
-  ionViewDidEnter(): void {
-    this.isOnScreen = true;
+  override ionViewWillEnter(): void {
+    super.ionViewWillEnter();
+    if (!this.listing()) {
+      this.load();
+    }
   }
 
-  ionViewWillLeave(): void {
-    this.isOnScreen = false;
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
+    this.left.next();
   }
 
   protected load(): void {
     this.hasFailed.set(false);
-    this.documentService.documentsAndTemplates.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+    this.documentService.documentsAndTemplates.pipe(takeUntil(this.left)).subscribe({
       next: (listing) => {
         this.listing.set(listing);
-        const template = this.document && templateOf(this.document, listing.templates);
+        const { docType } = this.form.controls;
+        const type = this.document ?? this.interrupted?.type;
+        const template = type && templateOf(type, listing.templates);
         if (template) {
-          this.form.controls.docType.setValue(String(listing.templates.indexOf(template)));
+          docType.setValue(String(listing.templates.indexOf(template)), { emitEvent: false });
+          void this.onChange(template, this.vehicleID() !== 0);
         }
         if (this.document) {
-          this.form.controls.docType.disable({ emitEvent: false });
+          docType.disable({ emitEvent: false });
         }
       },
       error: (error: unknown) => {
@@ -189,7 +221,8 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
 
   protected async onSelectVehicle(): Promise<void> {
     try {
-      const vehicle = await firstValueFrom(this.vehicles.select(), { defaultValue: undefined });
+      const choice = this.vehicles.select().pipe(takeUntil(this.left));
+      const vehicle = await firstValueFrom(choice, { defaultValue: undefined });
       if (vehicle) {
         this.vehicleID.set(vehicle.vehicleID);
         this.form.controls.vehicleReg.setValue(vehicle.registration);
@@ -214,26 +247,21 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       } else if ((file.fileSize ?? 0) > maxFileSizeInBytes) {
         await this.tell('components.documentCapture.addDocument.fileTooLarge');
       } else {
-        const ready = file.fileType === DocumentFileType.PDF ? file : await this.customising.customise(file);
+        const ready = await this.straighten(file);
         if (ready) {
           this.docToUploadFiles.update((files) => [...files, ready]);
           this.imageIndex++;
         }
       }
     } catch (error) {
-      await this.documentService.handleError(error);
+      if (this.isShown) {
+        await this.documentService.handleError(error);
+      }
     }
   }
 
-  protected async onDeleteFile(index: number): Promise<void> {
-    if (
-      await this.alerts.confirm({
-        message: 'components.documentCapture.addDocument.deleteDocWarning',
-        closesOnJobOffer: true,
-      })
-    ) {
-      this.docToUploadFiles.update((files) => files.filter((_, place) => place !== index));
-    }
+  protected onDeleteFile(file: DocumentFile): void {
+    this.docToUploadFiles.update((files) => files.filter((other) => other !== file));
   }
 
   protected async onShowValDesc(): Promise<void> {
@@ -258,8 +286,10 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
           : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
       if (saved && !saved.isComplete) {
         this.unfinished = { docID: saved.currentDoc.docID, draft };
-      } else if (saved && this.isOnScreen) {
-        await this.navigation.navigateBack(AppRoute.Documents);
+      } else if (saved) {
+        this.isSaved = true;
+        this.drafts.forget(this.draftName);
+        await this.goBack(AppRoute.Documents);
       }
     } finally {
       this.isSaving = false;
@@ -283,7 +313,30 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       : null;
   }
 
-  private async onChange(template: DocumentTemplate | undefined): Promise<void> {
+  /** Null when the driver turns back from it. When a job comes meanwhile, the picture is used as it was taken. */
+  private async straighten(file: DocumentFile): Promise<DocumentFile | null> {
+    const isPicture = file.fileType === DocumentFileType.IMAGE;
+    const straightened = isPicture && this.isShown ? await this.customising.customise(file) : file;
+    return straightened ?? (this.isShown ? null : file);
+  }
+
+  private keepForAfterTheJob(): void {
+    const template = this.docToUploadType();
+    if (this.isSaved || !this.appState.isEngaged) {
+      this.drafts.forget(this.draftName);
+    } else if (template) {
+      this.drafts.keep(this.draftName, {
+        type: { docType: template.docTypeID, name: template.docTypeName },
+        // The place of the type may be another one by then.
+        fields: { ...this.form.getRawValue(), docType: '' },
+        vehicleID: this.vehicleID(),
+        files: this.docToUploadFiles,
+        unfinished: this.unfinished,
+      } satisfies InterruptedEntries);
+    }
+  }
+
+  private async onChange(template: DocumentTemplate | undefined, hasVehicle = false): Promise<void> {
     this.docToUploadType.set(template);
     if (!template) {
       return;
@@ -292,13 +345,15 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
     askFor(vehicleReg, template.isVehicleDoc);
     askForDate(startDate, asksForStart(template), template.startDateTime);
     askForDate(expiryDate, asksForExpiry(template), template.expiryDateTime);
-    if (template.isVehicleDoc) {
+    if (template.isVehicleDoc && !hasVehicle) {
       await this.onSelectVehicle();
     }
   }
 
   private async tell(message: AlertText): Promise<void> {
-    await this.alerts.show({ message, closesOnJobOffer: true });
+    if (this.isShown) {
+      await this.alerts.show({ message, closesOnJobOffer: true });
+    }
   }
 }
 
@@ -325,7 +380,7 @@ function areDatesInOrder({ value }: AbstractControl): ValidationErrors | null {
 }
 
 function isSameDocument(one: DocumentDraft, other: DocumentDraft): boolean {
-  return one.template === other.template && one.vehicleID === other.vehicleID;
+  return one.template.docTypeName === other.template.docTypeName && one.vehicleID === other.vehicleID;
 }
 
 /** In the phone's time, as the driver has entered it; a day alone gets the given time. */
