@@ -185,6 +185,36 @@ test('takes pictures and files from a phone', async ({ page }) => {
   await button(page, 'Take Photo').click();
   await button(page, 'Confirm').click();
   await confirm(page, 'Are you sure the image clearly shows the document?');
-  // The image library may be starting, on a slow machine for long.
-  await expect(files).toHaveText([/policy\.pdf/, /image2/], { timeout: 60_000 });
+  await expect(files).toHaveText([/policy\.pdf/, /image2/]);
+});
+
+test('waits for the image library only to crop, and once for all pictures', async ({ page }) => {
+  const arrival = Promise.withResolvers<void>();
+  let loads = 0;
+  await page.route(/worker-chunk/, async (route) => {
+    const response = await route.fetch();
+    if ((await response.body()).length > 1_000_000) {
+      loads++;
+      await arrival.promise;
+    }
+    await route.fulfill({ response });
+  });
+  await openDocuments(page);
+  await button(page, 'Add New Document').click();
+  await page.getByLabel('Document Type').selectOption('Knowledge Test');
+  const buffer = await photograph(page, askew);
+  const files = page.locator('app-document-files figure');
+  for (let count = 1; count <= 2; count++) {
+    await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
+    if (count === 2) {
+      arrival.resolve();
+      await findPage(page);
+      await button(page, 'Cancel').click();
+    }
+    await button(page, 'Confirm').dblclick();
+    await confirm(page, 'Are you sure the image clearly shows the document?');
+    await expect(files).toHaveCount(count);
+    await expect(page.locator('ion-alert, ion-loading')).toHaveCount(0);
+  }
+  expect(loads).toBe(1);
 });

@@ -13,11 +13,12 @@ type Answer<Desk, Name extends keyof Desk> = Desk[Name] extends (...parameters: 
 
 /** An object that does its work in a worker, which `serve` has given it to. The screen would stand still meanwhile. */
 export class WorkerDesk<Desk> {
-  private readonly failure = new Promise<never>((_, reject) => {
-    this.worker.onerror = ({ message }) => reject(new Error(`The worker has failed: ${message}`));
-  });
+  private readonly failure: Promise<never>;
 
   constructor(private readonly worker: Worker) {
+    this.failure = new Promise<never>((_, reject) => {
+      worker.onerror = ({ message }) => reject(new Error(`The worker has failed: ${message}`));
+    });
     // Whoever waits for an answer hears of it.
     this.failure.catch(() => undefined);
   }
