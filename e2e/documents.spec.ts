@@ -9,7 +9,8 @@ import {
   openDocuments,
   openSources,
 } from './documents.ts';
-import { alert } from './driver.ts';
+import { alert, logIn, ok, startShift } from './driver.ts';
+import { takeJob } from './job.ts';
 import { becomePhone } from './phone.ts';
 import { askew, photograph } from './photograph.ts';
 import { expect, shoot, test } from './road.ts';
@@ -217,4 +218,28 @@ test('waits for the image library only to crop, and once for all pictures', asyn
     await expect(page.locator('ion-alert, ion-loading')).toHaveCount(0);
   }
   expect(loads).toBe(1);
+});
+
+test('gives way to a job, and keeps what was entered until it is done', async ({ fleet, page }) => {
+  await logIn(page);
+  await startShift(page);
+  const open = async () => {
+    await button(page, 'Menu').click();
+    await page.getByRole('button', { name: 'Documents' }).click();
+    await button(page, 'Add New Document').click();
+  };
+  await open();
+  await page.getByLabel('Document Type').selectOption('Knowledge Test');
+  await page.getByLabel('Document Reference').fill('5512');
+  const buffer = await photograph(page, askew);
+  await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
+  await expect(button(page, 'Turn right')).toBeVisible();
+  await takeJob(page, fleet, 'cash');
+  await expect(page.locator('app-customise-document, app-add-document')).toHaveCount(0);
+  await fleet.cancel();
+  await ok(page).click();
+  await open();
+  await expect(page.getByLabel('Document Reference')).toHaveValue('5512');
+  await expect(page.locator('app-document-files img')).toBeVisible();
+  await shoot(page, 'document-after-job');
 });
