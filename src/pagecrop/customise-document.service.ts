@@ -31,6 +31,9 @@ export class CustomiseDocumentService {
 
   /** Its image library takes a phone seconds to load, so it serves all pictures until the driver is done with them. */
   get pages(): WorkerDesk<PageDesk> {
+    if (this.desk?.hasFailed) {
+      this.release();
+    }
     this.desk ??= new WorkerDesk(new Worker(new URL('./page.worker', import.meta.url), { type: 'module' }));
     return this.desk;
   }

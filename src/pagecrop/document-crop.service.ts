@@ -11,7 +11,7 @@ const searchLength = 1000;
 /** Works on the photograph of the page that provides this. Corners are places on it as the driver sees it. */
 @Injectable()
 export class DocumentCropService implements OnDestroy {
-  private readonly pages = inject(CustomiseDocumentService).pages;
+  private readonly customising = inject(CustomiseDocumentService);
   readonly picture = new WorkerDesk<PictureDesk>(
     new Worker(new URL('./picture.worker', import.meta.url), { type: 'module' }),
   );
@@ -21,16 +21,23 @@ export class DocumentCropService implements OnDestroy {
   }
 
   loadImageLibrary(): Promise<void> {
-    return this.pages.call('load');
+    return this.customising.pages.call('load');
   }
 
   async findCorners(turns: number, size: Size): Promise<Corners> {
-    return this.pages.call('findCorners', await this.picture.call('copy', turns, searchLength), size);
+    return this.customising.pages.call(
+      'findCorners',
+      await this.picture.call('copy', turns, searchLength),
+      size,
+    );
   }
 
   /** Makes what lies between the corners the whole picture. */
   async straighten(turns: number, corners: Corners, shape: number): Promise<Preview> {
     const picture = await this.picture.call('copy', turns);
-    return this.picture.call('replace', await this.pages.call('straighten', picture, corners, shape));
+    return this.picture.call(
+      'replace',
+      await this.customising.pages.call('straighten', picture, corners, shape),
+    );
   }
 }

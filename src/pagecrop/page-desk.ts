@@ -1,10 +1,8 @@
 import { findPage } from './find-page';
-import { ImageLibrary, loadImageLibrary, withKept } from './image-library';
-import { pixelsWithin, surface } from './model/picture-shape';
+import { ImageLibrary, loadImageLibrary } from './image-library';
+import { pixelsOf, pixelsWithin } from './model/picture-shape';
 import { Corners, getDefaultPolygonPoints, orderPoints, Size } from './model/quadrilateral';
-
-/** How many rows are straightened at a time: a whole photograph takes 50 MB, which a phone may not have twice. */
-const stripHeight = 256;
+import { straightenPage } from './straighten-page';
 
 /** Finds pages on photographs and cuts them out, with the image library. */
 export class PageDesk {
@@ -20,6 +18,7 @@ export class PageDesk {
     const cv = await this.readLibrary();
     const scale = picture.width / size.width;
     const page = findPage(cv, pixelsOf(picture), scale);
+    picture.close();
     const corners = page?.map(({ x, y }) => ({ x: x / scale, y: y / scale })) as Corners | undefined;
     return orderPoints(corners ?? getDefaultPolygonPoints(size));
   }
@@ -27,26 +26,9 @@ export class PageDesk {
   /** Gives what lies between the corners as a picture of its own, a rectangle of the given shape. */
   async straighten(picture: ImageBitmap, corners: Corners, shape: number): Promise<ImageBitmap> {
     const cv = await this.readLibrary();
-    const target = pixelsWithin(picture, shape);
-    const context = surface(target);
-    const points = (of: Corners, top = 0): number[] => of.flatMap(({ x, y }) => [x, y - top]);
-    withKept((keep) => {
-      const source = keep(cv.matFromImageData(pixelsOf(picture)));
-      const from = keep(cv.matFromArray(4, 1, cv.CV_32FC2, points(orderPoints(corners))));
-      const strip = keep(new cv.Mat());
-      for (let top = 0; top < target.height; top += stripHeight) {
-        withKept((keepForStrip) => {
-          const to = points(getDefaultPolygonPoints(target), top);
-          const transform = keepForStrip(
-            cv.getPerspectiveTransform(from, keepForStrip(cv.matFromArray(4, 1, cv.CV_32FC2, to))),
-          );
-          cv.warpPerspective(source, strip, transform, new cv.Size(target.width, stripHeight));
-          const pixels = new Uint8ClampedArray(strip.data);
-          context.putImageData(new ImageData(pixels, target.width, stripHeight), 0, top);
-        });
-      }
-    });
-    return context.canvas.transferToImageBitmap();
+    const page = straightenPage(cv, picture, orderPoints(corners), pixelsWithin(picture, shape));
+    picture.close();
+    return page;
   }
 
   /** Once, unless that fails. */
@@ -57,13 +39,4 @@ export class PageDesk {
     });
     return this.library;
   }
-}
-
-/** Leaves nothing of the picture itself. */
-function pixelsOf(picture: ImageBitmap): ImageData {
-  const { width, height } = picture;
-  const context = surface({ width, height });
-  context.drawImage(picture, 0, 0);
-  picture.close();
-  return context.getImageData(0, 0, width, height);
 }

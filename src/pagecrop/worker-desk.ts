@@ -13,11 +13,16 @@ type Answer<Desk, Name extends keyof Desk> = Desk[Name] extends (...parameters: 
 
 /** An object that does its work in a worker, which `serve` has given it to. The screen would stand still meanwhile. */
 export class WorkerDesk<Desk> {
+  /** It answers no call any more. */
+  hasFailed = false;
   private readonly failure: Promise<never>;
 
   constructor(private readonly worker: Worker) {
     this.failure = new Promise<never>((_, reject) => {
-      worker.onerror = ({ message }) => reject(new Error(`The worker has failed: ${message}`));
+      worker.onerror = ({ message }) => {
+        this.hasFailed = true;
+        reject(new Error(`The worker has failed: ${message}`));
+      };
     });
     // Whoever waits for an answer hears of it.
     this.failure.catch(() => undefined);
