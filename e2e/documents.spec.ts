@@ -190,13 +190,14 @@ test('takes pictures and files from a phone', async ({ page }) => {
 });
 
 test('waits for the image library only to crop, and once for all pictures', async ({ page }) => {
-  const arrival = Promise.withResolvers<void>();
+  let arrive = (): void => undefined;
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
   let loads = 0;
   await page.route(/worker-chunk/, async (route) => {
     const response = await route.fetch();
     if ((await response.body()).length > 1_000_000) {
       loads++;
-      await arrival.promise;
+      await arrival;
     }
     await route.fulfill({ response });
   });
@@ -208,7 +209,7 @@ test('waits for the image library only to crop, and once for all pictures', asyn
   for (let count = 1; count <= 2; count++) {
     await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
     if (count === 2) {
-      arrival.resolve();
+      arrive();
       await findPage(page);
       await button(page, 'Cancel').click();
     }

@@ -1,14 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  AbstractControl,
-  FormControl,
-  FormGroup,
-  ReactiveFormsModule,
-  ValidationErrors,
-  ValidatorFn,
-  Validators,
-} from '@angular/forms';
+import { ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -32,15 +24,10 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexSelectFieldComponent } from '../ui/tolvex-select-field.component';
 import { DocumentCaptureService } from './document-capture.service';
 import { DocumentFilesComponent } from './document-files.component';
+import { DocumentForm } from './document-form';
 import { DocumentService } from './document.service';
 import type { DocumentsAndTemplates } from './model/document-list';
-import {
-  asksForExpiry,
-  asksForStart,
-  DocumentTemplate,
-  templateLabel,
-  templateOf,
-} from './model/document-template';
+import { DocumentTemplate, templateLabel, templateOf } from './model/document-template';
 import { DocumentFile, DocumentFileType, DriverDocument } from './model/driver-document';
 import { DocumentDraft, SaveDocumentService } from './save-document.service';
 
@@ -48,20 +35,17 @@ const maxFileLimit = 9;
 /** Before it is cropped. */
 const maxFileSizeInBytes = 10 * 1024 * 1024;
 
-/** A document whose pages did not all arrive. */
-interface UnfinishedDocument {
-  readonly docID: number;
-  readonly draft: DocumentDraft;
+/** Outlasts the page when a job comes: a picture, or the answer to a saving, may still be on its way there. */
+interface Entries {
+  readonly files: WritableSignal<readonly DocumentFile[]>;
+  readonly vehicleID: WritableSignal<number>;
+  /** A document whose pages did not all arrive. */
+  readonly unfinished: WritableSignal<{ readonly docID: number; readonly draft: DocumentDraft } | null>;
 }
 
-/** What was entered when a job took the place of the page. */
-interface InterruptedEntries {
+interface InterruptedEntries extends Entries {
   readonly type: Pick<DriverDocument, 'docType' | 'name'>;
   readonly fields: object;
-  readonly vehicleID: number;
-  /** A picture may still be on its way there. */
-  readonly files: WritableSignal<readonly DocumentFile[]>;
-  readonly unfinished?: UnfinishedDocument;
 }
 
 /** Here the driver hands in a document, or a new version of one. */
@@ -102,29 +86,13 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
     (inject(Router).currentNavigation()?.extras.info as DriverDocument | undefined) ?? null;
   private readonly draftName = `document/${this.document?.name ?? ''}/${this.document?.docID ?? 0}`;
   private readonly interrupted = this.drafts.read<InterruptedEntries>(this.draftName);
+  private readonly entries: Entries = this.interrupted ?? {
+    files: signal([]),
+    vehicleID: signal(0),
+    unfinished: signal(null),
+  };
 
-  protected readonly minimumDate = yearsFromNow(-5);
-  protected readonly maximumDate = yearsFromNow(100);
-
-  private readonly isInRange: ValidatorFn = ({ value }: AbstractControl<string>) =>
-    !value || (value >= this.minimumDate && value <= this.maximumDate) ? null : { range: true };
-  readonly form = new FormGroup(
-    {
-      /** The place of the type in the list of templates. */
-      docType: new FormControl('', { nonNullable: true }),
-      docValue: new FormControl('', { nonNullable: true, validators: Validators.required }),
-      vehicleReg: new FormControl('', { nonNullable: true, validators: Validators.required }),
-      startDate: new FormControl('', {
-        nonNullable: true,
-        validators: [Validators.required, this.isInRange],
-      }),
-      expiryDate: new FormControl('', {
-        nonNullable: true,
-        validators: [Validators.required, this.isInRange],
-      }),
-    },
-    areDatesInOrder,
-  );
+  readonly form = new DocumentForm();
 
   protected readonly listing = signal<DocumentsAndTemplates | null>(null);
   protected readonly hasFailed = signal(false);
@@ -136,10 +104,8 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
       })) ?? [],
   );
   protected readonly docToUploadType = signal<DocumentTemplate | undefined>(undefined);
-  protected readonly docToUploadFiles = this.interrupted
-    ? this.interrupted.files
-    : signal<readonly DocumentFile[]>([]);
-  private readonly vehicleID = signal(this.interrupted?.vehicleID ?? 0);
+  protected readonly docToUploadFiles = this.entries.files;
+  private readonly vehicleID = this.entries.vehicleID;
 
   protected readonly canSave = computed(
     () =>
@@ -156,7 +122,6 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
 
   /** Numbers the photographs. */
   private imageIndex = this.docToUploadFiles().length + 1;
-  private unfinished = this.interrupted?.unfinished;
   private isSaving = false;
   private isSaved = false;
 
@@ -278,14 +243,15 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
       return;
     }
     this.isSaving = true;
+    const unfinished = this.entries.unfinished();
     try {
       // The driver has answered whatever there was to ask about it.
       const saved =
-        this.unfinished && isSameDocument(this.unfinished.draft, draft)
-          ? await this.saving.upload(draft, this.unfinished.docID)
+        unfinished && isSameDocument(unfinished.draft, draft)
+          ? await this.saving.upload(draft, unfinished.docID)
           : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
       if (saved && !saved.isComplete) {
-        this.unfinished = { docID: saved.currentDoc.docID, draft };
+        this.entries.unfinished.set({ docID: saved.currentDoc.docID, draft });
       } else if (saved) {
         this.isSaved = true;
         this.drafts.forget(this.draftName);
@@ -298,16 +264,15 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
 
   private get draft(): DocumentDraft | null {
     const template = this.docToUploadType();
-    // What the type does not ask for is disabled, and left out here.
-    const { docValue, vehicleReg, startDate, expiryDate } = this.form.value;
+    const { docValue, vehicleReg } = this.form.value;
     return template
       ? {
           template,
           value: docValue ?? '',
           vehicleID: template.isVehicleDoc ? this.vehicleID() : null,
           vehicleReg: vehicleReg ?? null,
-          startMoment: toMoment(startDate, '00:00'),
-          expiryMoment: toMoment(expiryDate, '23:59:59'),
+          startMoment: this.form.startMoment,
+          expiryMoment: this.form.expiryMoment,
           files: this.docToUploadFiles(),
         }
       : null;
@@ -326,12 +291,10 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
       this.drafts.forget(this.draftName);
     } else if (template) {
       this.drafts.keep(this.draftName, {
+        ...this.entries,
         type: { docType: template.docTypeID, name: template.docTypeName },
         // The place of the type may be another one by then.
         fields: { ...this.form.getRawValue(), docType: '' },
-        vehicleID: this.vehicleID(),
-        files: this.docToUploadFiles,
-        unfinished: this.unfinished,
       } satisfies InterruptedEntries);
     }
   }
@@ -341,10 +304,7 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
     if (!template) {
       return;
     }
-    const { vehicleReg, startDate, expiryDate } = this.form.controls;
-    askFor(vehicleReg, template.isVehicleDoc);
-    askForDate(startDate, asksForStart(template), template.startDateTime);
-    askForDate(expiryDate, asksForExpiry(template), template.expiryDateTime);
+    this.form.askFor(template);
     if (template.isVehicleDoc && !hasVehicle) {
       await this.onSelectVehicle();
     }
@@ -357,39 +317,6 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
   }
 }
 
-function askFor(control: FormControl<string>, isAsked: boolean): void {
-  if (isAsked) {
-    control.enable();
-  } else {
-    control.disable();
-  }
-}
-
-/** A day that was entered without a time, or with one, does not fit into the other kind of field. */
-function askForDate(control: FormControl<string>, isAsked: boolean, withTime: boolean): void {
-  if (control.value.includes('T') !== withTime) {
-    control.reset();
-  }
-  askFor(control, isAsked);
-}
-
-/** Checked whichever of the two changes. */
-function areDatesInOrder({ value }: AbstractControl): ValidationErrors | null {
-  const { startDate, expiryDate } = value as { startDate?: string; expiryDate?: string };
-  return startDate && expiryDate && startDate >= expiryDate ? { dateTime: true } : null;
-}
-
 function isSameDocument(one: DocumentDraft, other: DocumentDraft): boolean {
   return one.template.docTypeName === other.template.docTypeName && one.vehicleID === other.vehicleID;
-}
-
-/** In the phone's time, as the driver has entered it; a day alone gets the given time. */
-function toMoment(date: string | undefined, timeOfDay: string): Date | null {
-  return date ? new Date(date.includes('T') ? date : `${date}T${timeOfDay}`) : null;
-}
-
-function yearsFromNow(years: number): string {
-  const date = new Date();
-  date.setFullYear(date.getFullYear() + years);
-  return date.toISOString().slice(0, 10);
 }
