@@ -189,11 +189,14 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
     if (!fileToUpload) {
       return;
     }
-    await this.work(async () => this.show(await this.crop.picture.call('open', fileToUpload.filePath)), {
-      message: `${texts}.loadingMessage`,
-    });
-    // Until the driver needs it, it is nobody's loss.
-    this.crop.loadImageLibrary().catch(() => undefined);
+    await this.work(
+      async () => {
+        this.show(await this.crop.picture.call('open', fileToUpload.filePath));
+        // Until the driver needs it, it is nobody's loss.
+        this.crop.loadImageLibrary().catch(() => undefined);
+      },
+      { message: `${texts}.loadingMessage` },
+    );
   }
 
   private async findCorners(): Promise<void> {
