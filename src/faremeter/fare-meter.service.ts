@@ -81,7 +81,7 @@ export class FareMeterService {
       return;
     }
     this.trip = {
-      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(this.clock.now() / 1000)),
+      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(this.clock.start() / 1000)),
       settings: this.config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),

@@ -121,6 +121,24 @@ describe('what the dispatch server is told', () => {
       expect(phone.watches).toBe(1);
     });
 
+    it.each([
+      ['forward', 60],
+      ['back', -60],
+    ])('goes on when the clock is put %s by an hour', async (_how, minutes) => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await drive(3);
+      vi.setSystemTime(Date.now() + minutes * minute);
+      await drive(1);
+      const before = sent('GU').length;
+      await drive(60);
+      expect(sent('GU')).toHaveLength(before + 2);
+      const { questions } = phone;
+      vi.setSystemTime(Date.now() - minutes * minute);
+      await wait(5 * minute);
+      expect(phone.questions - questions).toBe(10);
+      expect(sent('GU')).toHaveLength(before + 12);
+    });
+
     it('asks no phone that speaks by itself', async () => {
       receive('=CFG{"GRF":30,"GRD":200}');
       await drive(3);

@@ -242,6 +242,8 @@ describe('the page of a job', () => {
     phone.configure({ enforceMinJobDuration: 300 });
     phone.accept({}, { jobProgression: POB, currentDestinationIndex: 1, ...record });
     const { tap } = await phone.openPage();
+    // Somebody puts the clock back.
+    vi.setSystemTime(Date.now() - 3600 * second);
     await phone.wait((seconds - 1) * second);
     await tap();
     expect(messages()).toEqual(reason ? [reason] : []);

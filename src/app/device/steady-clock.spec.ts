@@ -7,16 +7,36 @@ import { SteadyClock } from './steady-clock';
 describe('SteadyClock', () => {
   const minute = 60_000;
   const inBackground = new BehaviorSubject<boolean | null>(null);
+  let clock: SteadyClock;
+  /** What the satellites say, which no phone changes. */
+  let truth: number;
+
   beforeEach(() => {
     vi.useFakeTimers();
+    inBackground.next(null);
     TestBed.configureTestingModule({
       providers: [{ provide: AppBackgroundCoreService, useValue: { inBackground } }],
     });
+    clock = TestBed.inject(SteadyClock);
+    truth = Date.UTC(2026, 0, 5);
+    locate();
   });
-  afterEach(() => void vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
 
-  /** The phone's clock goes on, and nothing else. */
-  const sleep = () => vi.setSystemTime(Date.now() + 10 * minute);
+  const pass = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * minute);
+    truth += minutes * minute;
+  };
+  const setClock = (minutes: number) => void vi.setSystemTime(Date.now() + minutes * minute);
+  /** The counter stands still. */
+  const sleep = (minutes: number) => {
+    setClock(minutes);
+    truth += minutes * minute;
+  };
+  const locate = (age = 0) => clock.bearOut(truth - age);
   const turnScreen = (isOff: boolean) => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(isOff);
     document.dispatchEvent(new Event('visibilitychange'));
@@ -27,18 +47,53 @@ describe('SteadyClock', () => {
   it.each([
     ['with its screen off', turnScreen],
     ['under another app', leaveApp],
-  ])('counts the time that the phone sleeps %s, and none that is set while the app is on it', (_, away) => {
-    const clock = TestBed.inject(SteadyClock);
+  ])('counts the time that the phone sleeps %s, once a new position bears it out', (_, away) => {
     const start = clock.now();
-    const passed = () => clock.now() - start;
-    vi.setSystemTime(Date.now() + 60 * minute);
-    vi.advanceTimersByTime(minute);
-    expect(passed()).toBe(minute);
     away(true);
-    sleep();
+    pass(1);
+    sleep(10);
     away(false);
-    expect(passed()).toBe(11 * minute);
-    vi.setSystemTime(Date.now() - 60 * minute);
-    expect(passed()).toBe(11 * minute);
+    locate(11 * minute);
+    expect(clock.now() - start).toBe(minute);
+    locate(500);
+    expect(Math.round((clock.now() - start) / minute)).toBe(11);
+  });
+
+  it.each([
+    ['forward', 60],
+    ['back', -60],
+  ])('counts nothing for an hour by which somebody puts the clock %s', (_, minutes) => {
+    const start = clock.now();
+    setClock(minutes);
+    leaveApp(true);
+    setClock(minutes);
+    pass(1);
+    locate();
+    leaveApp(false);
+    expect(clock.now() - start).toBe(minute);
+    // It sleeps all the same.
+    leaveApp(true);
+    sleep(10);
+    locate();
+    expect(clock.now() - start).toBe(11 * minute);
+  });
+
+  it('counts no sleep from before the start', () => {
+    leaveApp(true);
+    sleep(10);
+    const start = clock.start();
+    const arrival = clock.stamp().getTime();
+    locate();
+    pass(1);
+    expect([clock.now() - start, clock.since(arrival)]).toEqual([minute, minute]);
+  });
+
+  it('knows how long ago a time was that the phone gave, whatever it is set to later', () => {
+    const [accepted, end] = [clock.stamp().getTime(), Date.now() + 30 * minute];
+    expect(clock.until(end)).toBe(30 * minute);
+    setClock(60);
+    pass(10);
+    setClock(-120);
+    expect([clock.since(accepted), clock.until(end)]).toEqual([10 * minute, 20 * minute]);
   });
 });

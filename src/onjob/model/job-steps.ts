@@ -49,15 +49,22 @@ export function mustBeNear(job: ActiveJob, config: JobConfig): boolean {
   return isChecked && radiusForNextStep(job, config) !== undefined && isValidStopCoordinate(job.currentStop);
 }
 
-/** Whether the job has lasted long enough to end. A street hire may be as short as the passenger likes. */
-export function isMinimumJobDurationExceeded(job: ActiveJob, config: JobConfig | undefined): boolean {
+/**
+ * Whether the job has lasted long enough to end. A street hire may be as short as the passenger likes. `since` tells how
+ * long ago a time was, in milliseconds.
+ */
+export function isMinimumJobDurationExceeded(
+  job: ActiveJob,
+  config: JobConfig | undefined,
+  since: (time: number) => number,
+): boolean {
   const seconds = config?.enforceMinJobDuration ?? 0;
   return (
     job.isFlagDownJob ||
     nextJobState(job) !== JobProgression.PAY ||
     !(seconds > 0) ||
     !job.acceptedTime ||
-    job.acceptedTime.getTime() + seconds * 1000 <= Date.now()
+    since(job.acceptedTime.getTime()) >= seconds * 1000
   );
 }
 
