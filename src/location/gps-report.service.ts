@@ -91,7 +91,7 @@ export class GpsReportService {
         this.sendGPSUpdate(fix).catch(() => undefined);
         this.checkSpeed(fix);
         this.lastReported = fix;
-        this.reportedAt = this.clock.latest();
+        this.reportedAt = this.clock.now();
       });
   }
 
@@ -143,7 +143,7 @@ export class GpsReportService {
     ).pipe(
       filter((fix) => fix !== null),
       tap((fix) => {
-        this.seenAt = this.clock.latest();
+        this.seenAt = this.clock.now();
         if (this.lastReported && isBeforeSetback(this.lastReported, fix)) {
           this.lastReported = undefined;
         }
@@ -157,18 +157,18 @@ export class GpsReportService {
    * due. The answer takes the same way as every other position.
    */
   private forcedFixes(period: number): Observable<never> {
-    let askedAt = this.clock.latest();
+    let askedAt = this.clock.now();
     const dueAt = () => Math.max(Math.max(askedAt, this.reportedAt) + period, this.seenAt + silence);
     return defer(() => {
       const due = dueAt();
-      return this.timer.createTimer(Math.max(due - this.clock.latest(), 0), false).pipe(
+      return this.timer.createTimer(Math.max(due - this.clock.now(), 0), false).pipe(
         take(1),
         // A position that has come meanwhile puts it off.
         filter(() => dueAt() === due),
       );
     }).pipe(
       switchMap(() => this.askForPosition()),
-      tap(() => (askedAt = this.clock.latest())),
+      tap(() => (askedAt = this.clock.now())),
       ignoreElements(),
       repeat(),
     );

@@ -1,22 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
 
-import { AppBackgroundCoreService } from './app-background-core.service';
+import { AppStateService } from '../state/app-state.service';
 import { SteadyClock } from './steady-clock';
 
 describe('SteadyClock', () => {
   const minute = 60_000;
-  const inBackground = new BehaviorSubject<boolean | null>(null);
   let clock: SteadyClock;
   /** What the satellites say, which no phone changes. */
   let truth: number;
 
   beforeEach(() => {
     vi.useFakeTimers();
-    inBackground.next(null);
-    TestBed.configureTestingModule({
-      providers: [{ provide: AppBackgroundCoreService, useValue: { inBackground } }],
-    });
     clock = TestBed.inject(SteadyClock);
     truth = Date.UTC(2026, 0, 5);
     locate();
@@ -42,50 +36,52 @@ describe('SteadyClock', () => {
     document.dispatchEvent(new Event('visibilitychange'));
   };
   // Android keeps the page awake, as if it were on the screen.
-  const leaveApp = (isLeft: boolean) => inBackground.next(isLeft);
+  const leaveApp = (inBackground: boolean) =>
+    TestBed.inject(AppStateService).setDriverStatus({ inBackground });
 
   it.each([
     ['with its screen off', turnScreen],
     ['under another app', leaveApp],
   ])('counts the time that the phone sleeps %s, once a new position bears it out', (_, away) => {
-    const start = clock.now();
+    const stopwatch = clock.stopwatch();
     away(true);
     pass(1);
     sleep(10);
     away(false);
     locate(11 * minute);
-    expect(clock.now() - start).toBe(minute);
+    expect(stopwatch.now()).toBe(minute);
     locate(500);
-    expect(Math.round((clock.now() - start) / minute)).toBe(11);
+    expect(Math.round(stopwatch.now() / minute)).toBe(11);
   });
 
   it.each([
     ['forward', 60],
     ['back', -60],
   ])('counts nothing for an hour by which somebody puts the clock %s', (_, minutes) => {
-    const start = clock.now();
+    const stopwatch = clock.stopwatch();
     setClock(minutes);
     leaveApp(true);
     setClock(minutes);
     pass(1);
     locate();
     leaveApp(false);
-    expect(clock.now() - start).toBe(minute);
+    expect(stopwatch.now()).toBe(minute);
     // It sleeps all the same.
     leaveApp(true);
     sleep(10);
     locate();
-    expect(clock.now() - start).toBe(11 * minute);
+    expect(stopwatch.now()).toBe(11 * minute);
   });
 
   it('counts no sleep from before the start', () => {
     leaveApp(true);
     sleep(10);
-    const start = clock.start();
-    const arrival = clock.stamp().getTime();
+    const stopwatch = clock.stopwatch();
     locate();
     pass(1);
-    expect([clock.now() - start, clock.since(arrival)]).toEqual([minute, minute]);
+    sleep(5);
+    locate();
+    expect(stopwatch.now()).toBe(6 * minute);
   });
 
   it('knows how long ago a time was that the phone gave, whatever it is set to later', () => {

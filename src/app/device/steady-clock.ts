@@ -2,10 +2,15 @@ import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 
-import { AppBackgroundCoreService } from './app-background-core.service';
+import { AppStateService } from '../state/app-state.service';
 
 /** A position may be that old when the phone delivers it; in milliseconds. */
 const oldestFix = 60_000;
+
+/** Gives the milliseconds since it was started. */
+export interface Stopwatch {
+  now(): number;
+}
 
 /**
  * Measures what lasts a while. It goes by a counter that nobody can set, and not by the phone's clock. The counter may
@@ -15,85 +20,76 @@ const oldestFix = 60_000;
 @Injectable({ providedIn: 'root' })
 export class SteadyClock {
   private readonly document = inject(DOCUMENT);
-  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly driverStatus = inject(AppStateService).driverStatus;
   private last = this.read();
 
   /** What the phone's clock has gained on the counter behind other apps: by a sleep, or because it was set. */
   private gained = 0;
-  /** How much of that is decided, and how much of it was sleep. */
-  private settled = 0;
+  /** How much of that the positions have borne out. */
   private slept = 0;
   /** How far the time of the positions is ahead of the counter. */
   private lead?: number;
-  /** Readings by the times that the phone's clock gave for them. */
-  private readonly readings = new Map<number, number>();
+  /** By the times that the phone's clock gave, or was to give, when they stood at 0. */
+  private readonly stopwatches = new Map<number, Stopwatch>();
 
   constructor() {
-    merge(this.inBackground, fromEvent(this.document, 'visibilitychange'))
+    merge(this.driverStatus, fromEvent(this.document, 'visibilitychange'))
       .pipe(takeUntilDestroyed(inject(DestroyRef)))
       .subscribe(() => this.look());
   }
 
-  /** In milliseconds. Only the difference of two readings means anything. */
-  now(): number {
-    return this.look() + this.slept;
-  }
-
   /**
-   * As `now`, with all that the phone may have slept: for what costs nobody anything, and is better over too early than
-   * too late. The two don't mix.
+   * In milliseconds; only the difference of two readings means anything. It counts all that the phone may have slept, and
+   * is for what costs nobody anything: rather over too early than too late.
    */
-  latest(): number {
+  now(): number {
     return this.look() + this.gained;
   }
 
-  /** As `now`, for the start of what is paid by time: a sleep from before it, borne out later, is no part of it. */
-  start(): number {
-    const now = this.now();
-    this.settled = this.gained;
-    return now;
+  /** For what is paid by time, or what somebody would like to be over. It may stand at more than 0 already. */
+  stopwatch(passed = 0): Stopwatch {
+    const start = this.look() - passed;
+    const { slept } = this;
+    // A sleep from before the start may be borne out only after it.
+    const earlier = this.gained - slept;
+    return { now: () => this.look() - start + Math.max(0, this.slept - slept - earlier) };
   }
 
-  /** The time by the phone's clock, at which something starts that `since` can measure. */
-  stamp(): Date {
-    const date = new Date();
-    this.readings.set(date.getTime(), this.start());
+  /** The time by the phone's clock, or the one so many milliseconds ahead, for `since` and `until`. */
+  stamp(ahead = 0): Date {
+    const date = new Date(Date.now() + ahead);
+    this.stopwatches.set(date.getTime(), this.stopwatch(-ahead));
     return date;
   }
 
   /**
    * How long ago the phone's clock gave this time. From the first question on, it makes no difference what the clock is
-   * set to; if it was put back before that, time counts from now.
+   * set to; if it was put back before that, the time counts from now.
    */
   since(time: number): number {
-    const reading = this.readingAt(time, Math.min(time - Date.now(), 0));
-    return this.now() - reading;
+    return this.stopwatchAt(time, Math.max(0, Date.now() - time)).now();
   }
 
-  /** How long it takes from now to a time that the phone's clock was to give, in the same way; less than 0 when it is over. */
+  /** How long it takes, in the same way, until the phone's clock gives this time; less than 0 when that is over. */
   until(time: number): number {
-    return this.readingAt(time, time - Date.now()) - this.now();
+    return -this.stopwatchAt(time, Date.now() - time).now();
   }
 
   /** Takes note of when the phone has measured a position that it delivers now. */
   bearOut(measuredAt: number): void {
     const lead = measuredAt - this.look();
     const rise = lead - (this.lead ?? lead);
-    if (rise > 0) {
-      const sleep = Math.min(rise, this.gained - this.settled);
-      this.slept += sleep;
-      this.settled += sleep;
-    }
-    // One that comes late says nothing, unless the positions have got another time.
+    this.slept = Math.min(this.gained, this.slept + Math.max(0, rise));
+    // A position that comes late says nothing, unless they all have got another time.
     if (this.lead === undefined || rise > 0 || rise < -oldestFix) {
       this.lead = lead;
     }
   }
 
-  private readingAt(time: number, distance: number): number {
-    const reading = this.readings.get(time) ?? this.start() + distance;
-    this.readings.set(time, reading);
-    return reading;
+  private stopwatchAt(time: number, passed: number): Stopwatch {
+    const stopwatch = this.stopwatches.get(time) ?? this.stopwatch(passed);
+    this.stopwatches.set(time, stopwatch);
+    return stopwatch;
   }
 
   private look(): number {
@@ -110,7 +106,7 @@ export class SteadyClock {
     return {
       clock: Date.now(),
       counter: performance.now(),
-      isAway: this.document.hidden || !!this.inBackground.value,
+      isAway: this.document.hidden || this.driverStatus.value.inBackground,
     };
   }
 }
