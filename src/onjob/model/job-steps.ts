@@ -22,18 +22,16 @@ export function nextJobState(job: ActiveJob): JobProgression | undefined {
   return job.jobProgression === JobProgression.PAY ? JobProgression.PAY : job.nextJobState;
 }
 
-export function isWithinRadiusToCurrentStop(
-  { lastPosition, currentStop }: ActiveJob,
-  radius: number,
-): boolean {
-  return (
-    !!lastPosition && isValidStopCoordinate(currentStop) && getDistance(lastPosition, currentStop) < radius
-  );
+/** In metres, as far as both places are known. */
+export function distanceToStop({ lastPosition, currentStop }: ActiveJob): number {
+  return lastPosition && isValidStopCoordinate(currentStop)
+    ? getDistance(lastPosition, currentStop)
+    : Infinity;
 }
 
 /** Whether the driver is where the next step is to be taken. */
 export function isNearLocation(job: ActiveJob, config: JobConfig): boolean {
-  return isWithinRadiusToCurrentStop(job, radiusForNextStep(job, config) ?? defaultRadius);
+  return distanceToStop(job) < (radiusForNextStep(job, config) ?? defaultRadius);
 }
 
 /**
