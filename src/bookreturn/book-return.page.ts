@@ -10,6 +10,7 @@ import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isOwn } from '../app/state/per-driver-and-fleet';
 import { FormFieldComponent } from '../ui/form-field.component';
 import { BookReturnMessageService } from './book-return-message.service';
 
@@ -45,9 +46,7 @@ export class BookReturnPage extends InterruptibleFormPageBase {
   /** On a shared phone it may be another driver's, whose passengers are nobody else's business. */
   private readonly prevJob = computed(() => {
     const job = this.storedPreviousJob();
-    const driver = this.appState.driverAndFleet;
-    const isOwn = !job?.owner || job.owner.every((id, index) => id === driver?.[index]);
-    return isOwn && (job?.id ?? 0) > 0 ? job : null;
+    return job && isOwn(job, this.appState.driverAndFleet) && (job.id ?? 0) > 0 ? job : null;
   });
 
   protected readonly BookReturnType = BookReturnType;

@@ -64,13 +64,23 @@ export class GpsReportService {
   private reportedAt = -Infinity;
   private seenAt = -Infinity;
 
-  /** The control centre's wish goes first, then that of the job at hand, then the fleet's setting. */
-  private readonly params = combineLatest([
-    this.latest([WsMsg.TrackingParams.ID], toTrackingParams),
-    this.latest([WsMsg.Job.ID, WsMsg.JobUpdate.ID], toGpsParams),
-    this.latest([WsMsg.Config.ID], toGpsParams),
-    this.appState.driverStatus,
-  ]).pipe(
+  /**
+   * The control centre's wish goes first, then that of the job at hand, then the fleet's setting. They outlast a sign-off,
+   * and even a logout, but hold for one driver in one fleet.
+   */
+  private readonly params = this.appState.session.pipe(
+    map(() => this.appState.driverAndFleet),
+    filter((owner) => owner !== null),
+    startWith(null),
+    distinctUntilChanged((last, next) => String(last) === String(next)),
+    switchMap(() =>
+      combineLatest([
+        this.latest([WsMsg.TrackingParams.ID], toTrackingParams),
+        this.latest([WsMsg.Job.ID, WsMsg.JobUpdate.ID], toGpsParams),
+        this.latest([WsMsg.Config.ID], toGpsParams),
+        this.appState.driverStatus,
+      ]),
+    ),
     map(([tracking, job, config, status]) => tracking ?? (isOnJob(status) ? job : null) ?? config),
     distinctUntilChanged(
       (last, next) =>
@@ -122,7 +132,7 @@ export class GpsReportService {
     await this.websocket.send(message, null);
   }
 
-  /** What the last message of some kinds said, from the start of the app on. */
+  /** What the last message of some kinds said, from now on. */
   private latest(
     ids: readonly string[],
     read: (message: AnyMsg) => GpsReportParams | null,
