@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
-import { jobPage } from '../../app/routing/app-route';
 import { SteadyClock } from '../../app/device/steady-clock';
+import { jobPage } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
 import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';

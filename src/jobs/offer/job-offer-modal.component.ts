@@ -20,8 +20,8 @@ import {
   AlertPresenterService,
   OpenAlert,
 } from '../../app/alerts/alert-presenter.service';
-import { DurationPipe } from '../../ui/duration.pipe';
 import { SteadyClock } from '../../app/device/steady-clock';
+import { DurationPipe } from '../../ui/duration.pipe';
 import type { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
 import { OfferType } from '../model/job-record';
