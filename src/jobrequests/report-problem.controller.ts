@@ -62,7 +62,8 @@ export class ReportProblemController {
   private choicesFor(job: ActiveJob, config: JobConfig): Choice<string | symbol>[] {
     const reasons = job.jobProgression < JobProgression.POB ? config.prePobProblem : config.postPobProblem;
     // The driver may come near, and time pass, while the sheet is open.
-    const isNoShow = () => isNoShowDue(this.deviceStore.activeJob.value ?? job, config, (time) => this.clock.since(time));
+    const isNoShow = () =>
+      isNoShowDue(this.deviceStore.activeJob.value ?? job, config, (time) => this.clock.since(time));
     return [
       ...(isNoShowOptionAvailable(job, config)
         ? [
