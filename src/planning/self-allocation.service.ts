@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
+  catchError,
   concat,
   ignoreElements,
   map,
@@ -18,7 +19,9 @@ import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import { HandledError } from '../backoffice/errors';
 import { UserCapability } from '../backoffice/model/driver-portal';
+import { retryWithDelays } from '../ui/streams';
 import {
   PortalFields,
   readJobs,
@@ -103,6 +106,7 @@ export class SelfAllocationService {
     );
   }
 
+  /** Without an answer, the list tells whether the driver has the job. */
   allocateJob(jobID: unknown, vehicleID: number): Observable<void> {
     return this.ifOffered(() =>
       this.portal
@@ -116,6 +120,19 @@ export class SelfAllocationService {
             if (allocError) {
               throw new AllocationError(typeof responseText === 'string' ? responseText : '');
             }
+          }),
+          catchError((failure: unknown) => {
+            if (failure instanceof AllocationError || failure instanceof HandledError) {
+              throw failure;
+            }
+            return this.getSelfAllocatedJobs(vehicleID).pipe(
+              retry({ delay: retryWithDelays() }),
+              map(({ jobs = [] }) => {
+                if (!jobs.some((job) => job.jobID === jobID && job.isPreAllocated)) {
+                  throw failure;
+                }
+              }),
+            );
           }),
         ),
     );
