@@ -78,6 +78,7 @@ test('takes the ticket of a passenger before the ride', async ({ fleet, page }) 
   await ok(page).click();
   await expect(alert(page)).toContainText('Please enter a valid ticket number');
   await alert(page).getByRole('button', { name: 'Ok' }).click();
+  await expect(alert(page)).toBeHidden();
   await field.fill(ticket);
   await ok(page).click();
   await fleet.take('TKN', { body: { JN: number, TKT: ticket, TN: 12 } });

@@ -94,7 +94,7 @@ export class JobUpdateService extends JobRequestsBase {
       ...(isNewFromStreetHire && { despatchMethod: DespatchMethod.OTHER }),
     });
     this.fare.prepare(job, isNewFromStreetHire);
-    this.deviceStore.setActiveJob(job);
+    this.deviceStore.renewActiveJob(job);
 
     if (isNewFromStreetHire) {
       this.appState.setDriverStatus({ isOnFlagDownJob: false, isOnDespatchedJob: true, notify: false });

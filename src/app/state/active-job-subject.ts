@@ -1,3 +1,5 @@
+import { Observable, Subject } from 'rxjs';
+
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { OrderedSubject } from './ordered-subject';
@@ -18,6 +20,14 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
    * `time` can't tell: the number comes with a booked time.)
    */
   private streetHireStart: number | null = null;
+
+  private readonly handovers = new Subject<ActiveJob | null>();
+  /**
+   * The held job gives way to the one given here: to the next job, to another driver's, or to none. It comes before
+   * anybody hears of the new job, so that what belonged to the last one is gone by then. A job that only changes, be it
+   * to another number, stays the same.
+   */
+  readonly handover: Observable<ActiveJob | null> = this.handovers;
 
   constructor() {
     super(null);
@@ -44,14 +54,19 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
 
   /** Holds this job as it is, whichever was held before. */
   override next(job: ActiveJob | null): void {
+    const { value } = this;
+    if (job === null ? value !== null : !value || !this.holds(job)) {
+      this.streetHireStart = job && job.id == null ? startOf(job) : null;
+      this.handovers.next(job);
+    }
+    this.renew(job);
+  }
+
+  /** Holds the same job in another state. It may have another number now. */
+  renew(job: ActiveJob | null): void {
     if (job) {
       job.owner ??= this.driver ?? undefined;
       this.left = null;
-    }
-    if (job && job.id == null) {
-      this.streetHireStart = startOf(job);
-    } else if (!job || !this.isLaterRecord(job)) {
-      this.streetHireStart = null;
     }
     super.next(job);
   }
@@ -68,10 +83,6 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
   /** Whether the held job is this one, in whatever state. */
   holds(job: JobIdentity): boolean {
     return job.id == null ? startOf(job) === this.streetHireStart : job.id === this.value?.id;
-  }
-
-  private isLaterRecord(job: ActiveJob): boolean {
-    return job.id === this.value?.id || (this.value?.id == null && job.isFlagDownJob);
   }
 }
 

@@ -124,8 +124,8 @@ describe('DeviceStoreService', () => {
       const store = await launch();
       const first = hire('2026-03-01T09:00:00Z');
       store.setActiveJob(first);
-      store.setActiveJob(numbered(1));
-      store.setActiveJob(numbered(1));
+      store.renewActiveJob(numbered(1));
+      store.renewActiveJob(numbered(1));
       expect(store.updateActiveJob(first, { distance: 5 })).toBe(true);
       expect(store.activeJob.value).toMatchObject({ id: 1, distance: 5 });
 
@@ -142,6 +142,29 @@ describe('DeviceStoreService', () => {
 
       store.setActiveJob(ActiveJob.init({ id: 3 }));
       expect(store.isActiveJob(second)).toBe(false);
+    });
+
+    it('tells when another job takes its place, before that is there, and not when it only changes', async () => {
+      const store = await launch();
+      const handovers: unknown[] = [];
+      store.jobHandover.subscribe((next) => handovers.push([store.activeJob.value?.id, next?.id]));
+      store.claimActiveJob([5, 101]);
+      store.clearActiveJob();
+      store.setActiveJob(ActiveJob.init({ id: 1 }));
+      store.updateActiveJob({ id: 1, time: undefined }, { distance: 5 });
+      store.renewActiveJob(ActiveJob.init({ id: 2 }));
+      expect(handovers).toEqual([[undefined, 1]]);
+
+      store.setActiveJob(ActiveJob.init({ id: 3 }));
+      store.claimActiveJob([6, 101]);
+      store.claimActiveJob([5, 101]);
+      store.clearActiveJob();
+      expect(handovers.slice(1)).toEqual([
+        [2, 3],
+        [3, undefined],
+        [undefined, 3],
+        [3, undefined],
+      ]);
     });
 
     it('is that of its driver and fleet alone, who find it again', async () => {
