@@ -1,11 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, filter, firstValueFrom, interval, map, merge, Observable, takeUntil, timer } from 'rxjs';
+import {
+  defer,
+  filter,
+  firstValueFrom,
+  interval,
+  map,
+  merge,
+  Observable,
+  startWith,
+  take,
+  takeUntil,
+  timer,
+} from 'rxjs';
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
 import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 
 /** How long the driver has to answer, and how long the call sounds, in milliseconds. */
 const patience = 30_000;
@@ -21,13 +34,20 @@ export class OutOfCradleAlertController {
   private readonly texts = inject(AlertTexts);
   private readonly notices = inject(NoticePresenterService);
   private readonly sounds = inject(AlertSoundService);
+  private readonly clock = inject(SteadyClock);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private warning?: OpenAlert;
 
   /** Asks what the driver is doing. The time runs whether the driver sees the question or not. */
   ask(): Promise<OutOfCradleAnswer> {
-    const end = new Date(Date.now() + patience);
-    const silence = timer(end).pipe(map(() => 'noAnswer' as const));
+    const end = this.clock.now() + patience;
+    // A phone that sleeps holds timers up.
+    const silence = interval(1000).pipe(
+      startWith(0),
+      filter(() => this.clock.now() >= end),
+      take(1),
+      map(() => 'noAnswer' as const),
+    );
     this.call();
     return firstValueFrom(
       merge(
@@ -37,13 +57,13 @@ export class OutOfCradleAlertController {
     );
   }
 
-  private async answerBefore(end: Date, silence: Observable<unknown>): Promise<OutOfCradleAnswer> {
+  private async answerBefore(end: number, silence: Observable<unknown>): Promise<OutOfCradleAnswer> {
     const isBack = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
     if (await firstValueFrom(merge(isBack, silence))) {
       return 'noAnswer';
     }
     const header = (): AlertText => ({
-      text: `${this.texts.plain('outOfCradle.leaveVehicle')} ${Math.ceil((end.getTime() - Date.now()) / 1000)}s`,
+      text: `${this.texts.plain('outOfCradle.leaveVehicle')} ${Math.ceil((end - this.clock.now()) / 1000)}s`,
     });
     const alert = await this.alerts.show({
       header: header(),
