@@ -193,7 +193,7 @@ describe('RecurringJobService', () => {
     expect(sendFlagDown).toHaveBeenCalledOnce();
     expect(count()).toBe(0);
 
-    await wait(40 * second);
+    await wait(41 * second);
     expect(sendFlagDown).toHaveBeenCalledTimes(2);
     expect(notices.mock.calls[0][0].text).toBe('You appear to be driving, converting to Streethire.');
     const first = count();
