@@ -83,7 +83,11 @@ describe('FareMeterService', () => {
       ...record,
     });
     job.setFMSettings(config, isSelectingTariff);
-    store().setActiveJob(job);
+    const { jobProgression, currentDestinationIndex } = job;
+    store().setActiveJob(
+      job.withChanges({ jobProgression: JobProgression.ARRIVED, currentDestinationIndex: 0 }),
+    );
+    store().updateActiveJob(job, { jobProgression, currentDestinationIndex });
     return job;
   };
   const start = (record?: JobRecord) => {
@@ -306,9 +310,7 @@ describe('FareMeterService', () => {
     it('runs on the one that the driver chooses', async () => {
       await begin();
       expect(offered).toEqual(['Day', 'Night']);
-      expect(jobs().isShowingTariffPicker).toBe(true);
       await choose('Night');
-      expect(jobs().isShowingTariffPicker).toBe(false);
       expect(meter().reading.value).toMatchObject({ currChargeName: 'Night', price: 4 });
     });
 

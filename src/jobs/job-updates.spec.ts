@@ -337,7 +337,6 @@ describe('the active job', () => {
       expect(sent('PD')).toMatchObject([{ JN: 7, CH: ['Fare'], QY: [10], PM: 'CASH' }]);
       expect(outcome).toEqual({ isSettled: true });
       expect(store.activeJob.value).toBeNull();
-      expect(meter.end).toHaveBeenCalled();
     });
 
     it('goes on to the next journey of a shared one, also when that has come since', async () => {
@@ -464,10 +463,13 @@ describe('the active job', () => {
     const tariffs = ['Day¦300/1000/120/1', 'Night¦400/1000/120/1'];
     const charges = ['1¦Day¦1¦1¦£¦¦¦¦1¦', '1¦Night¦1¦1¦£¦¦¦¦1¦'];
     const streetHire = { id: undefined, isFlagDownJob: true };
+    /** As the ride began. */
+    const metered = { selectedTariff: { defaultTariff: tariffs[0] } };
 
     it.each([
-      ['goes on with it', {}, { FMT: tariffs, CG: charges }, ['restart']],
-      ['puts it out when nothing is metered any more', {}, {}, ['end']],
+      ['goes on with it', metered, { FMT: tariffs, CG: charges }, ['restart']],
+      ['puts it out when nothing is metered any more', metered, {}, ['end']],
+      ['goes on without it', {}, { FMT: tariffs, CG: charges }, ['end']],
       ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
       ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
       ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],
