@@ -288,6 +288,28 @@ describe('FareMeterService', () => {
     },
   );
 
+  it('begins anew with the next job, whatever has become of the last one', async () => {
+    start();
+    await wait(300);
+    const next = takeOn({ id: 8 });
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, price: 0, isInterrupted: false });
+    meter().start(next);
+    expect(price()).toBe(3);
+  });
+
+  it.each([
+    ['is on the way', () => start()],
+    ['was on the way as the app was restarted', () => takeOn()],
+  ])('shows nobody else the fare of a job that %s, and has its own driver enter it', (_, begin) => {
+    store().claimActiveJob([5, 101]);
+    begin();
+    meter();
+    store().claimActiveJob([5, 102]);
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, price: 0, isInterrupted: false });
+    store().claimActiveJob([5, 101]);
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, isInterrupted: true });
+  });
+
   describe('with several tariffs', () => {
     const jobs = () => TestBed.inject(JobFareMeter);
     const metered = () => activeJob().fareMeterCharge?.name;
