@@ -100,6 +100,36 @@ test('takes one payment, by the stored card and by a new one', async ({ fleet, p
   await expect(page.getByText('Payment of £3.41 successful.')).toBeVisible();
 });
 
+test('asks about a payment without an outcome before the next', async ({ fleet, page }) => {
+  await page.clock.install();
+  await logIn(page);
+  await openPayment(page);
+  await button(page, /Pay with card/).click();
+  await expect(bank(page).getByRole('button', { name: 'Approve' })).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await fleet.take('resolvecharge');
+  await page.clock.fastForward(16_000);
+  await expect(alert(page)).toContainText('unable to confirm your payment');
+  await ok(page).click();
+
+  const openAgain = async (): Promise<void> => {
+    await fleet.skip();
+    await button(page, 'Make Payment').click();
+    await fleet.take('resolvecharge');
+    await page.clock.fastForward(16_000);
+    await expect(alert(page)).toContainText('you may pay twice');
+  };
+  await openAgain();
+  await shoot(page, 'payment-still-unclear');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(button(page, 'Make Payment')).toBeVisible();
+  await openAgain();
+  await page.getByRole('button', { name: 'Pay again' }).click();
+  await button(page, /Pay with card/).click();
+  await bank(page).getByRole('button', { name: 'Approve' }).click();
+  await expect(page.getByText('Payment of £23.40 successful.')).toBeVisible();
+});
+
 test('leaves the page of a job alone', async ({ fleet, page }) => {
   await waitForWork(page);
   await openPayment(page);

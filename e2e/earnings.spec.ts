@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { logIn } from './driver.ts';
+import { logIn, startShift } from './driver.ts';
 import { expect, shoot, test } from './road.ts';
 
 const failure = 'An error occurred, please tap to retry';
@@ -115,6 +115,28 @@ test("shows the week's figures, and the jobs behind them", async ({ fleet, page,
   await expect(jobs(page).first()).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
+});
+
+test('opens each page of the menu anew', async ({ fleet, page }) => {
+  await fleet.switches({ offers: false });
+  await logIn(page);
+  await startShift(page);
+  await openFromMenu(page, 'History');
+  await fleet.take('jobhistory');
+  await openFromMenu(page, 'Statistics');
+  await fleet.take('jobstats');
+  await page.getByRole('button', { name: 'Card' }).click();
+  await fleet.take('jobhistory', { body: { filter: 2 } });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByText('Accepted jobs')).toBeVisible();
+
+  for (const entry of ['Self Allocated Jobs', 'Self Allocated Jobs', 'Statistics', 'Self Allocated Jobs']) {
+    await fleet.skip();
+    await openFromMenu(page, entry);
+    await fleet.take(entry === 'Statistics' ? 'jobstats' : 'selfAllocatedJobs');
+  }
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Queue List' })).toBeVisible();
 });
 
 test('shows pay statements back to the first', async ({ fleet, page }) => {

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { alert, chooseAction, logIn, startShift } from './driver.ts';
+import { takeJob, waitForWork } from './job.ts';
 import { becomePhone, phoneAtHand, willSay } from './phone.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -104,6 +105,50 @@ test('calls for help, and says so when that fails', async ({ fleet, page }) => {
   await chooseAction(page, 'SOS');
   await fleet.take('EM');
   await expect(alert(page)).toBeHidden();
+});
+
+test('calls for help from a job by one tap, whatever the control centre has to say', async ({
+  fleet,
+  page,
+}) => {
+  await fleet.configure({ ACE: 'Y' });
+  await waitForWork(page);
+  await takeJob(page, fleet, 'cash');
+  const messages = page.getByRole('button', { name: 'Messages' });
+  await messages.click();
+  await shoot(page, 'no-messages');
+  await page.mouse.click(5, 300);
+  await expect(page.getByText('No new Messages')).toBeHidden();
+
+  await fleet.broadcast('Road closed at the bridge');
+  await expect(dismiss(page)).toBeVisible();
+  await shoot(page, 'broadcast-on-job');
+  const sos = await page.getByRole('button', { name: 'SOS' }).boundingBox();
+  await page.mouse.click((sos?.x ?? 0) + 10, (sos?.y ?? 0) + 10);
+  await expect(alert(page)).toContainText('Is this a real Emergency?');
+  await fleet.chat('Please call the office.');
+  await expect(dismiss(page)).toBeVisible();
+  await shoot(page, 'emergency-over-message');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await fleet.take('EM');
+  await expect(dismiss(page)).toBeVisible();
+});
+
+test('lets no message go unnoticed that an offer covers', async ({ fleet, page }) => {
+  await fleet.configure({ JOT: 120 });
+  await logIn(page);
+  await startShift(page);
+  await openConversation(page);
+  await fleet.offer();
+  const reject = page.getByRole('button', { name: 'REJECT' });
+  await expect(reject).toBeVisible();
+  await fleet.chat('Please call the office.');
+  await expect(alert(page).filter({ hasText: 'Please call the office.' })).toBeVisible();
+  await shoot(page, 'message-over-offer');
+  await reject.click();
+  await expect(reject).toBeHidden();
+  await dismiss(page).click();
+  await expect(page.getByText('Please call the office.')).toBeVisible();
 });
 
 test('takes down a reply by voice', async ({ fleet, page }) => {

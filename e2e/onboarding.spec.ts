@@ -147,7 +147,7 @@ test('takes a newcomer from the first task into the fleet', async ({ fleet, page
     await expect(page.getByRole('button', { name: new RegExp(`^${name}`) })).toContainText('Needs Approval');
   }
   await button(page, 'Close').click();
-  await expect(page.getByText('Everything is handed in.')).toBeVisible();
+  await expect(page.getByText('All done.')).toBeVisible();
   await shoot(page, 'onboarding-tasks-done');
 
   await fleet.switches({ approveAfterSeconds: 0 });

@@ -69,15 +69,21 @@ test('takes the ticket of a passenger before the ride', async ({ fleet, page }) 
   const number = await takeJob(page, fleet, 'ticket');
   const job = (await fleet.state()).jobs.find((one) => one.number === number);
   const ticket = /\d+/.exec(String((job?.fields.NB as string[])[0]))?.[0] ?? '';
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await step(page, 'ARRIVE');
+  await fleet.update({ DA: 'New Street 5' });
+  await step(page, 'PASSENGER ON BOARD');
   const field = page.getByRole('textbox', { name: 'Enter Ticket Number' });
   await field.fill('12');
+  // The news of the update keeps off what the driver types.
+  await expect(page.getByText('Job has new updates')).toBeVisible();
+  await field.click({ trial: true });
   await expect(ok(page)).toBeDisabled();
   await field.fill('1234567');
   await shoot(page, 'ticket');
   await ok(page).click();
   await expect(alert(page)).toContainText('Please enter a valid ticket number');
   await alert(page).getByRole('button', { name: 'Ok' }).click();
+  await expect(alert(page)).toBeHidden();
   await field.fill(ticket);
   await ok(page).click();
   await fleet.take('TKN', { body: { JN: number, TKT: ticket, TN: 12 } });

@@ -39,6 +39,25 @@ test('tells the control centre what is wrong with a job, and that nobody came', 
   await expect(ownQueue(page)).toBeVisible();
 });
 
+test('reports in full what the driver has written, who goes back to the job at once', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'cash');
+  const report = page.getByRole('button', { name: 'REPORT PROBLEM' });
+  await report.click();
+  await page.getByRole('button', { name: 'Other' }).click();
+  await fleet.delay('driverSend', 2000);
+  await page.getByRole('textbox', { name: 'Message..' }).fill('The lift is broken');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(report).toBeDisabled();
+  await shoot(page, 'problem-under-way');
+  await fleet.take('PR', { body: { JN: number, PRD: 'The lift is broken' } });
+  await expect(report).toBeEnabled();
+});
+
 test('makes a wait and return of a job at its end, unless the control centre says no', async ({
   fleet,
   page,

@@ -77,6 +77,50 @@ test('says why a driver cannot sign on, and keeps no link open', async ({ fleet,
   await expect(ownQueue(page)).toBeVisible();
 });
 
+test('says that there is no connection, and tries again when the driver likes', async ({ context, page }) => {
+  await logIn(page);
+  const menu = async (entry: string): Promise<void> => {
+    await page.getByRole('button', { name: 'Menu' }).last().click();
+    await page.getByRole('button', { name: entry, exact: true }).click();
+    await expect(page.locator('ion-menu')).toBeHidden();
+  };
+  const missing = page.getByText('There is no internet connection');
+  const dashboard = page.frameLocator('iframe').getByRole('button', { name: 'Pay your rent' });
+  await menu('Dashboard');
+  await expect(dashboard).toBeVisible();
+  await context.setOffline(true);
+  await menu('Dashboard');
+  await expect(missing).toBeVisible();
+  await shoot(page, 'dashboard-offline');
+  await context.setOffline(false);
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect(dashboard).toBeVisible();
+  await menu('Home');
+
+  await context.setOffline(true);
+  await start(page).click();
+  await expect(alert(page).filter({ has: missing })).toBeVisible();
+  await shoot(page, 'start-offline');
+  await context.setOffline(false);
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect(ownQueue(page)).toBeVisible();
+});
+
+test('keeps the vehicle while the shift begins, and says nothing to who has logged out by then', async ({
+  fleet,
+  page,
+}) => {
+  await logIn(page);
+  await fleet.disturb({ name: 'getdrivervehicles', delayMs: 5000 });
+  await start(page).click();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await expect(page.getByRole('button', { name: 'Vehicle Control' })).toBeDisabled();
+  await page.getByText('Logout').click();
+  await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
+  await page.waitForTimeout(500);
+  await expect(alert(page)).toHaveCount(0);
+});
+
 test('ends the shift when the control centre or the driver says so, whatever the link does', async ({
   fleet,
   page,

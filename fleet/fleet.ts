@@ -14,6 +14,8 @@ import { World, type Switches } from './world.ts';
 export interface FleetOptions extends Partial<Switches> {
   /** 0 takes any free port. */
   readonly port?: number;
+  /** Whom it listens to: this machine alone, unless another of its addresses is named. */
+  readonly host?: string;
   /** The built app. */
   readonly app?: string;
 }
@@ -40,6 +42,7 @@ const quiet: Switches = {
 /** Starts a fleet with a state of its own; several can run side by side. */
 export async function startFleet({
   port = 4300,
+  host = 'localhost',
   app = 'dist/demo/browser',
   ...switches
 }: FleetOptions = {}): Promise<RunningFleet> {
@@ -81,7 +84,7 @@ export async function startFleet({
   const server = createWebServer(Object.assign(fleet, { control: new ControlAddress(fleet) }));
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(port, resolve);
+    server.listen(port, host, resolve);
   });
   const clock = setInterval(() => {
     present.initiative.tick();

@@ -3,7 +3,7 @@
  * holds the deployment's settings, any of those in src/app/state/environment-settings.ts.
  */
 import { spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 
 import { environmentDefaults } from '../src/app/state/environment-settings.ts';
 
@@ -23,7 +23,11 @@ if (wrong.length > 0) {
   process.exit(1);
 }
 
-const { status } = spawnSync('ng', ['build', '--define', `BUILD_SETTINGS=${JSON.stringify(settings)}`], {
+const buildSettings = {
+  hasAndroidPushes: existsSync('android/app/google-services.json'),
+  ...settings,
+};
+const { status } = spawnSync('ng', ['build', '--define', `BUILD_SETTINGS=${JSON.stringify(buildSettings)}`], {
   stdio: 'inherit',
 });
 process.exitCode = status ?? 1;

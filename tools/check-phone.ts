@@ -1,6 +1,6 @@
 /**
- * Finds what would keep the phone projects from running with the plugins that are installed, without a build: a plugin
- * that only one side knows, and a permission whose reason an iPhone could not give in the driver's language.
+ * Finds what is wrong with the phone projects without a build: a plugin that only one side knows, a permission whose
+ * reason an iPhone could not give in the driver's language, and a version that is not the app's.
  */
 import { readFileSync } from 'node:fs';
 
@@ -9,6 +9,7 @@ const findAll = (text: string, pattern: RegExp): string[] =>
   Array.from(text.matchAll(pattern), ([, found]) => found);
 
 interface Package {
+  readonly version?: string;
   readonly dependencies?: Readonly<Record<string, string>>;
   /** What a Capacitor plugin brings for each platform. */
   readonly capacitor?: Readonly<Partial<Record<'android' | 'ios', unknown>>>;
@@ -43,6 +44,13 @@ const reasons = findAll(read('ios/App/App/Info.plist'), /<key>(\w+UsageDescripti
 for (const language of ['en', 'de', 'fr']) {
   const file = `ios/App/App/${language}.lproj/InfoPlist.strings`;
   compare(reasons, findAll(read(file), /^"(\w+)" = ".+";$/gm), `${file} lacks`, `Info.plist lacks`);
+}
+
+const project = 'ios/App/App.xcodeproj/project.pbxproj';
+for (const version of findAll(read(project), /MARKETING_VERSION = (.+);/g)) {
+  if (version !== packageOf('.').version) {
+    problems.push(`${project} has version ${version}, package.json ${packageOf('.').version}`);
+  }
 }
 
 if (problems.length > 0) {

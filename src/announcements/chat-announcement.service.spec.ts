@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
 import { BehaviorSubject, throwError } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
@@ -8,11 +7,13 @@ import { TopLayerService } from '../app/alerts/top-layer.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
+import { ConversationSightService } from '../messages/conversation-sight.service';
 import { ChatMessage, ChatMsgType } from '../messages/model/chat-message';
 import { LocalNotices } from '../platform/local-notices';
 import { SpeechInput } from '../platform/speech-input';
 import { SpeechOutput } from '../platform/speech-output';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
+import { firstValue } from '../ui/streams';
 import { ChatAnnouncementService } from './chat-announcement.service';
 import type { TimedMessage } from './model/timed-message';
 import type { TimedMessageOptions } from './timed-message-modal.component';
@@ -31,7 +32,6 @@ describe('ChatAnnouncementService', () => {
   let inBackground: BehaviorSubject<boolean | null>;
   let said: string[];
   let canDictate: boolean;
-  const router = { url: '/home' };
   const sounds = {
     play: vi.fn(() => Promise.resolve()),
     stop: vi.fn(() => Promise.resolve()),
@@ -46,7 +46,8 @@ describe('ChatAnnouncementService', () => {
   };
   const shown = () =>
     popups.open.map(({ inputs }) => (inputs['message'] as TimedMessage[]).map(({ chatId }) => chatId));
-  const unread = () => phone.deviceStore.chatMessages.value?.filter(({ hasViewed }) => !hasViewed).length;
+  const kept = () => firstValue(TestBed.inject(ChatMessagesService).messages);
+  const unread = async () => (await kept())?.filter(({ hasViewed }) => !hasViewed).length;
   const close = async (role: string, data?: unknown) => {
     await popups.open.at(-1)?.dismiss(data, role);
     await wait(1000);
@@ -58,7 +59,6 @@ describe('ChatAnnouncementService', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     vi.spyOn(console, 'debug').mockReturnValue();
     vi.spyOn(console, 'info').mockReturnValue();
-    router.url = '/home';
     said = [];
     canDictate = false;
     popups = new FakeTopLayer();
@@ -70,7 +70,6 @@ describe('ChatAnnouncementService', () => {
         { provide: LocalNotices, useValue: notices },
         { provide: ErrorAlertController, useValue: errors },
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
-        { provide: Router, useValue: router },
         {
           provide: SpeechInput,
           useValue: {
@@ -109,7 +108,7 @@ describe('ChatAnnouncementService', () => {
     expect(shown()).toEqual([[7]]);
     expect(sounds.play).toHaveBeenCalledTimes(3);
     await close('backdrop');
-    expect(unread()).toBe(5);
+    expect(await unread()).toBe(5);
   });
 
   it('speaks the messages to a driver who wants that', async () => {
@@ -120,10 +119,13 @@ describe('ChatAnnouncementService', () => {
     expect(sounds.play).not.toHaveBeenCalled();
   });
 
-  it('keeps quiet where the driver sees the conversation', async () => {
-    router.url = '/dispatch?jobId=7';
+  it('keeps quiet where the driver sees the conversation, and not where an offer covers it', async () => {
+    TestBed.inject(ConversationSightService).isPageOpen.set(true);
     await receive(message(4));
     expect([shown(), sounds.play.mock.calls]).toEqual([[], []]);
+    phone.appState.setIsOnJobOffer(7);
+    await receive(message(5));
+    expect([shown(), sounds.play.mock.calls]).toEqual([[[5]], [['chatAlertSound']]]);
   });
 
   it('gives a notice while another app is on the screen, and the popup on return', async () => {
@@ -147,7 +149,7 @@ describe('ChatAnnouncementService', () => {
     await onOptionSelected?.(4, 1);
     await wait(0);
     expect(phone.sent('MR')).toEqual([expect.objectContaining({ MN: '4', ON: '1' })]);
-    expect(phone.deviceStore.chatMessages.value?.[0]).toMatchObject({ response: 'No', hasViewed: true });
+    expect((await kept())?.[0]).toMatchObject({ response: 'No', hasViewed: true });
   });
 
   describe('with a driver who dictates', () => {
@@ -166,7 +168,16 @@ describe('ChatAnnouncementService', () => {
       await close('confirm', 'On my way');
       expect(phone.post).toHaveBeenCalledWith('driverSend', { text: 'On my way', despatchGroupID: 4 });
       expect(said.at(-1)).toBe('Your message has been sent');
-      expect([shown(), unread()]).toEqual([[], 3]);
+      expect([shown(), await unread()]).toEqual([[], 3]);
+    });
+
+    it('asks nothing after a "Dismiss" while the message is read out', async () => {
+      await receive(message(4));
+      expect(said).toEqual(['New message']);
+      await close('confirm');
+      await wait(10_000);
+      expect([shown(), await unread()]).toEqual([[], 3]);
+      expect(said).toHaveLength(1);
     });
 
     it('says when the reply could not be sent, and keeps it', async () => {

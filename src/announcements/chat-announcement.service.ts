@@ -1,6 +1,5 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { concatMap, EMPTY, filter, map, Observable, scan, skip, Subject, switchMap } from 'rxjs';
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
@@ -8,11 +7,11 @@ import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.contr
 import type { TopDialog } from '../app/alerts/top-layer.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
-import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { LoggingService } from '../logging/logging.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
 import { ChatSenderService } from '../messages/chat-sender.service';
+import { ConversationSightService } from '../messages/conversation-sight.service';
 import type { ChatMessage } from '../messages/model/chat-message';
 import { latestChatId } from '../messages/model/chat-list';
 import { OperatorNamesService } from '../messages/operator-names.service';
@@ -38,7 +37,7 @@ interface Announcement {
 
 /**
  * Lets no new message of the control centre go unnoticed: it is heard, and shown above whatever the driver is doing, or
- * by the phone while another app is on the screen. On the page of the conversation the driver sees it anyway.
+ * by the phone while another app is on the screen. With the conversation before his eyes, the driver sees it anyway.
  */
 @Injectable({ providedIn: 'root' })
 export class ChatAnnouncementService {
@@ -56,7 +55,7 @@ export class ChatAnnouncementService {
   private readonly texts = inject(AlertTexts);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly preferences = inject(DeviceStoreService).devicePreferences;
-  private readonly router = inject(Router);
+  private readonly isInSight = inject(ConversationSightService).isInSight;
   private readonly destroyed = inject(DestroyRef);
 
   /** One popup after another. */
@@ -73,9 +72,9 @@ export class ChatAnnouncementService {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
-    this.chat.loggedOnUser
+    this.chat.login
       .pipe(
-        switchMap((userId) => (userId === null ? EMPTY : this.newMessages())),
+        switchMap((owner) => (owner ? this.newMessages() : EMPTY)),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe((messages) => this.onNewMessages(messages));
@@ -86,10 +85,6 @@ export class ChatAnnouncementService {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe(() => this.onReturn());
-  }
-
-  private get isConversationOpen(): boolean {
-    return this.router.url.includes(AppRoute.Dispatch);
   }
 
   /** Those that come from now on, oldest first. What is unread at login is no news. */
@@ -111,9 +106,7 @@ export class ChatAnnouncementService {
     if (this.inBackground.value) {
       messages.forEach(({ text }) => this.notices.show(text, 'chatAlertSound'));
       void this.call(messages);
-      if (!this.isConversationOpen) {
-        this.missed.push(...messages);
-      }
+      this.missed.push(...messages);
     } else {
       this.queue(messages, false);
     }
@@ -135,7 +128,7 @@ export class ChatAnnouncementService {
   private async announce({ messages: group, wasHeard }: Announcement): Promise<void> {
     const unread = new Set((await firstValue(this.chat.unreadMessages)).map(({ chatID }) => chatID));
     const messages = group.filter(({ chatID }) => unread.has(chatID));
-    if (messages.length === 0 || this.isConversationOpen) {
+    if (messages.length === 0 || this.isInSight()) {
       return;
     }
     if (this.inBackground.value) {
@@ -145,7 +138,9 @@ export class ChatAnnouncementService {
     const isAuto = !wasHeard && (await this.isAutoDictationReplyEnabled());
     const popup = await this.show(messages, isAuto);
     const heard = wasHeard ? undefined : this.call(messages);
+    let isOpen = true;
     const closed = popup.onDidDismiss().then(async ({ role }) => {
+      isOpen = false;
       if (role === 'confirm' || role === 'reply') {
         this.chat.markMessagesAsRead(messages);
       }
@@ -156,10 +151,15 @@ export class ChatAnnouncementService {
       void popup.dismiss(undefined, role);
       await closed;
     };
-    const role = await (isAuto ? Promise.race([closed, heard]) : closed);
-    if (role === 'mic') {
-      await this.dictation.reply({ messages, close });
-    } else if (role === undefined && !this.inBackground.value) {
+    if (isAuto) {
+      // Closing the popup falls silent, and so ends both.
+      await Promise.race([closed, heard]);
+    }
+    if (!isAuto || !isOpen) {
+      if ((await closed) === 'mic') {
+        await this.dictation.reply({ messages, close });
+      }
+    } else if (!this.inBackground.value) {
       await this.dictation.reply({ messages, close, shouldAsk: true });
     }
   }

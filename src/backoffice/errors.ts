@@ -48,6 +48,11 @@ export class UnhandledError {
   }
 }
 
+/** The service is out of reach, or too slow, and may have done what it was asked all the same. */
+export function hasNoAnswer(failure: unknown): boolean {
+  return failure instanceof UnhandledError && (failure.status === 0 || failure.name === 'TimeoutError');
+}
+
 /** The fleet's address is needed and the session has no fleet. */
 export class NoFleetError extends Error {
   override readonly name = 'NoFleetError';

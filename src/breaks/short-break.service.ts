@@ -16,6 +16,7 @@ import { QueueAvailability } from '../queues/model/queue-status';
 import { QueueActionService } from '../queues/queue-action.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
+import { pluralKey } from '../ui/plural.pipe';
 import { ShortBreakTimerService } from './short-break-timer.service';
 
 const minute = 60_000;
@@ -44,9 +45,15 @@ export class ShortBreakService {
   private waitingForLink?: Subscription;
 
   constructor() {
-    this.timers.shortBreakNotification.subscribe((time) =>
-      this.notifyInBackground('shortBreak.notifications.timeLeft', { time }),
-    );
+    this.timers.shortBreakNotification.subscribe((minutes) => {
+      const duration = Math.round(minutes);
+      const key = pluralKey(
+        'home.onBreakReminder.shortBreak.label',
+        duration,
+        this.translate.getCurrentLang(),
+      );
+      this.notifyInBackground(key, { duration });
+    });
     this.timers.endOfShortBreak.subscribe(() => {
       this.notifyInBackground('shortBreak.notifications.breakFinished');
       void this.endShortBreak(true);

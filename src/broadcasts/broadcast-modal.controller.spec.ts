@@ -77,6 +77,17 @@ describe('BroadcastModalController', () => {
     expect(held()).toEqual([-1, -2, -3, 5]);
   });
 
+  it('tells the broadcasts of two fleets apart that have the same number', async () => {
+    await receive('5');
+    phone.appState.setSession({ fleet: { fleetID: 102 } as never });
+    await receive('5');
+    expect(held()).toEqual([5, 5]);
+    await close('timeout');
+    expect(shown()).toEqual(['Text 5']);
+    await close('confirm');
+    expect(broadcasts.messages.value).toMatchObject([{ fleetID: 101 }]);
+  });
+
   it('shows nothing any more of what was marked as read meanwhile', async () => {
     await receive('5', '6');
     broadcasts.clearAllMsgs();

@@ -13,6 +13,11 @@ import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { firstValue, ObservableValue } from '../ui/streams';
 import { BroadcastMessage, MailMessageService } from './mail-message.service';
 
+/** Each fleet counts its own broadcasts. */
+interface HeldBroadcast extends BroadcastMessage {
+  readonly fleetID?: number;
+}
+
 /**
  * Holds what the control centre tells all drivers until they have read it. Each broadcast is heard at once, and shown
  * when the driver has seen the one before.
@@ -20,7 +25,7 @@ import { BroadcastMessage, MailMessageService } from './mail-message.service';
 @Injectable({ providedIn: 'root' })
 export class BroadcastModalController {
   private readonly mail = inject(MailMessageService);
-  private readonly isSignedOn = inject(AppStateService).isSignedOn;
+  private readonly appState = inject(AppStateService);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notices = inject(MessageNoticeService);
   private readonly sounds = inject(AlertSoundService);
@@ -30,27 +35,27 @@ export class BroadcastModalController {
   private readonly texts = inject(AlertTexts);
   private readonly destroyed = inject(DestroyRef);
 
-  private readonly unread = new BehaviorSubject<readonly BroadcastMessage[]>([]);
+  private readonly unread = new BehaviorSubject<readonly HeldBroadcast[]>([]);
   /** Those that wait for their popup. */
-  private readonly waiting: BroadcastMessage[] = [];
+  private readonly waiting: HeldBroadcast[] = [];
   private isShowing = false;
   /** Stands for a number where the control centre gives none. */
   private lastOwnNumber = 0;
 
   /** What the driver has not dismissed yet, in the order in which it came. */
-  readonly messages: ObservableValue<readonly BroadcastMessage[]> = this.unread;
+  readonly messages: ObservableValue<readonly HeldBroadcast[]> = this.unread;
 
   onReady(): void {
     this.mail.broadcastMessage
       .pipe(
-        filter(() => this.isSignedOn.value),
+        filter(() => this.appState.isSignedOn.value),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe((message) => this.receive(message));
   }
 
   /** Shows a broadcast, once the app is on the screen; resolves when the popup is closed. */
-  async present(message: BroadcastMessage): Promise<void> {
+  async present(message: HeldBroadcast): Promise<void> {
     const hasName = await this.operatorNames.areShownNow();
     await firstValue(this.inBackground.pipe(filter((isBehind) => !isBehind)));
     const popup = this.popups.present(
@@ -60,7 +65,7 @@ export class BroadcastModalController {
     const { role } = await popup.onDidDismiss();
     void this.sounds.stop('broadcastAlertSound');
     if (role === 'confirm') {
-      this.unread.next(this.unread.value.filter(({ messageNo }) => messageNo !== message.messageNo));
+      this.unread.next(this.unread.value.filter((held) => held !== message));
     }
   }
 
@@ -69,8 +74,15 @@ export class BroadcastModalController {
   }
 
   private receive(broadcast: BroadcastMessage): void {
-    const message = { ...broadcast, messageNo: broadcast.messageNo || --this.lastOwnNumber };
-    if (this.unread.value.some(({ messageNo }) => messageNo === message.messageNo)) {
+    const message = {
+      ...broadcast,
+      messageNo: broadcast.messageNo || --this.lastOwnNumber,
+      fleetID: this.appState.session.value?.fleet?.fleetID,
+    };
+    const isHeld = this.unread.value.some(
+      ({ messageNo, fleetID }) => messageNo === message.messageNo && fleetID === message.fleetID,
+    );
+    if (isHeld) {
       return;
     }
     this.unread.next([...this.unread.value, message]);

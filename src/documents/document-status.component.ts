@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { documentStatus, DriverDocument } from './model/driver-document';
@@ -6,10 +7,12 @@ import { documentStatus, DriverDocument } from './model/driver-document';
 /** Where a document stands with the fleet. */
 @Component({
   selector: 'app-document-status',
-  imports: [SvgIconComponent],
+  imports: [SvgIconComponent, TranslatePipe],
   template: `
     @if (status(); as status) {
-      <span [class]="status.look"><svg-icon size="small" [name]="status.icon" />{{ status.text }}</span>
+      <span [class]="status.look"
+        ><svg-icon size="small" [name]="status.icon" />{{ status.text | translate }}</span
+      >
     }
   `,
   styles: `

@@ -9,6 +9,8 @@ export class EarningsTargetModalService {
 
   async present(): Promise<void> {
     const { EarningsTargetModalComponent } = await import('./earnings-target-modal.component');
-    await this.sheets.present(EarningsTargetModalComponent);
+    const sheet = await this.sheets.present(EarningsTargetModalComponent);
+    // Neither a tap beside it nor a finger that slips loses what the driver has entered.
+    sheet.canDismiss = (_, role) => Promise.resolve(role !== 'backdrop' && role !== 'gesture');
   }
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 
 import { formatMoney } from '../jobs/model/money';
@@ -93,6 +93,7 @@ import { EarningsTarget, targetTimeLeft } from './model/earnings-target';
 export class EarningsTargetProgressComponent {
   protected readonly targets = inject(EarningsTargetService);
   protected readonly dialog = inject(EarningsTargetModalService);
+  private readonly translate = inject(TranslateService);
 
   readonly currencyUnits = input.required<string>();
   readonly earningsTarget = input.required<EarningsTarget>();
@@ -102,7 +103,9 @@ export class EarningsTargetProgressComponent {
     return earnings / targetAmount;
   });
   protected readonly targetDate = computed(() =>
-    dayjs(this.earningsTarget().targetDate).format('DD-MM-YYYY HH:mm'),
+    dayjs(this.earningsTarget().targetDate).format(
+      this.translate.instant('home.cards.earnings.target.dateFormat') as string,
+    ),
   );
 
   protected isTargetDateElapsed(): boolean {

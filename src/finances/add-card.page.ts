@@ -1,16 +1,15 @@
 import { Component, computed, DestroyRef, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { Router } from '@angular/router';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonButton } from '@ionic/angular/ion-button';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { PaymentMethod, Stripe, StripeCardNumberElement } from '@stripe/stripe-js';
 
-import { FormPageBase } from '../app/forms/form-page-base';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { CardDetails } from '../backoffice/model/card-details';
@@ -22,6 +21,13 @@ import { InputFieldComponent } from '../ui/input-field.component';
 import { TolvexCheckboxComponent } from '../ui/tolvex-checkbox.component';
 import { loadCardProcessor } from './card-processor';
 import { FinancialService } from './financial.service';
+
+/** What the card is asked for. */
+export interface PaymentToCome {
+  /** In major units. */
+  readonly paymentValue: number;
+  readonly currSym: string;
+}
 
 type FieldName = 'cardNumber' | 'cardExpiry' | 'cardCvc';
 
@@ -44,10 +50,9 @@ type FieldName = 'cardNumber' | 'cardExpiry' | 'cardCvc';
   templateUrl: './add-card.page.html',
   styleUrls: ['../ui/field.css', '../ui/hint.css', './add-card.page.css'],
 })
-export class AddCardPage extends FormPageBase implements ViewDidEnter, ViewWillLeave {
+export class AddCardPage extends InterruptibleFormPageBase implements ViewDidEnter {
   protected override readonly logger = inject(LoggingService).getLogger('AddCardPage');
   private readonly service = inject(FinancialService);
-  private readonly navigation = inject(NavController);
 
   readonly form = new FormGroup({
     ccCardholderName: new FormControl('', {
@@ -78,30 +83,20 @@ export class AddCardPage extends FormPageBase implements ViewDidEnter, ViewWillL
   private stripe?: Stripe;
   private number?: StripeCardNumberElement;
   private readonly fields: { destroy(): unknown }[] = [];
-  private isOnScreen = false;
   private hasStarted = false;
 
   constructor() {
     super();
-    const state = inject(Router).currentNavigation()?.extras.state as
-      { paymentValue?: number; currSym?: string } | undefined;
-    this.amount = formatMoney(state?.paymentValue ?? 0, state?.currSym ?? '');
-    inject(DestroyRef).onDestroy(() => {
-      this.isOnScreen = false;
-      this.fields.forEach((field) => field.destroy());
-    });
+    const payment = inject(Router).currentNavigation()?.extras.info as PaymentToCome | undefined;
+    this.amount = formatMoney(payment?.paymentValue ?? 0, payment?.currSym ?? '');
+    inject(DestroyRef).onDestroy(() => this.fields.forEach((field) => field.destroy()));
   }
 
   ionViewDidEnter(): void {
-    this.isOnScreen = true;
     if (!this.hasStarted) {
       this.hasStarted = true;
       void this.setUp();
     }
-  }
-
-  ionViewWillLeave(): void {
-    this.isOnScreen = false;
   }
 
   protected async onPay(): Promise<void> {
@@ -119,9 +114,10 @@ export class AddCardPage extends FormPageBase implements ViewDidEnter, ViewWillL
         billing_details: { name },
       });
       // Once the driver is elsewhere, the payment that asked for the card is over.
-      if (paymentMethod && this.isOnScreen) {
-        this.service.card = toCard(paymentMethod, name, remember);
-        await this.navigation.navigateBack(AppRoute.FinancialPayment, { state: { isAfterAddingCard: true } });
+      if (paymentMethod && this.isShown) {
+        const card = toCard(paymentMethod, name, remember);
+        this.service.card = card;
+        await this.navigation.navigateBack(AppRoute.FinancialPayment, { info: card });
       } else if (error) {
         this.failure.set(error.message ?? '');
       }
@@ -139,15 +135,15 @@ export class AddCardPage extends FormPageBase implements ViewDidEnter, ViewWillL
       if (!stripe) {
         throw new Error('No card processor');
       }
-      if (this.isOnScreen) {
+      if (this.isShown) {
         this.mount(stripe);
         this.isLoading.set(false);
       }
     } catch (error) {
       this.logger.warn('setUp', error);
-      if (this.isOnScreen) {
+      if (this.isShown) {
         await this.alerts.show({ message: 'error.generic', closesOnJobOffer: true });
-        await this.navigation.navigateBack(AppRoute.FinancialPayment);
+        await this.goBack(AppRoute.FinancialPayment);
       }
     }
   }

@@ -8,6 +8,8 @@ import { ECommerceResult } from '../backoffice/e-commerce.service';
 import { HandledError, UnhandledError } from '../backoffice/errors';
 import { CardDetails } from '../backoffice/model/card-details';
 import { ECommerceCharge } from '../backoffice/model/e-commerce-charge';
+import type { Fleet } from '../backoffice/model/fleet';
+import { firstValue } from '../ui/streams';
 import { BalancePaymentService } from './balance-payment.service';
 import { CC3DSecureModalController } from './cc3dsecure-modal.controller';
 import { ChargeRequestResult, FinancialService } from './financial.service';
@@ -22,6 +24,7 @@ const failed = (failure: HandledError | UnhandledError): ChargeRequestResult => 
   failure,
 });
 const refused = (code: ECommerceResult) => failed(new HandledError(code, of('Refused')));
+const unknown = refused(ECommerceResult.cUnknownCharge);
 const lost = failed(new UnhandledError({ status: 0 }, of('Offline')));
 const pending = replied({ status: 'Pending' });
 const askingBank = replied({ uuid: 'a', payUrl: 'https://bank.example/' });
@@ -56,10 +59,20 @@ describe('a payment of the balance', () => {
         { provide: AlertPresenterService, useValue: { show, showLoading } },
       ],
     });
-    vi.spyOn(TestBed.inject(AppStateService), 'driverAndFleet', 'get').mockReturnValue([1, 2]);
     service = TestBed.inject(BalancePaymentService);
-    service.onPageEntered(onOutcome);
+    logIn(1);
   });
+
+  /** Opens the page, as each driver has to. */
+  const logIn = (driver: number) => {
+    TestBed.inject(DeviceStoreService).setUser({ id: driver });
+    TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
+    service.onPageEntered(onOutcome);
+  };
+  const logOut = () => {
+    service.onPageLeft();
+    TestBed.inject(AppStateService).clearSession();
+  };
 
   const pay = () => void service.pay(new CardDetails(), 1999);
   const remembered = () => TestBed.inject(DeviceStoreService).unsettledCharges.value;
@@ -69,10 +82,9 @@ describe('a payment of the balance', () => {
     ['the bank declines', askingBank, [replied({ status: 'Declined', errorMsg: 'No' })], { text: 'No' }],
     ['nobody has to be asked', replied({ status: 'Confirming' }), [], 'paid'],
     ['the card has expired', refused(ECommerceResult.cCardExpired), [], { text: 'Refused' }],
-    ['the question is refused', askingBank, [refused(ECommerceResult.cDatabaseError)], { text: 'Refused' }],
-    ['the question fails', askingBank, [lost], 'financialPayment.chargeResolveError'],
+    ['a question is lost', askingBank, [lost, replied({ status: 'Authorised' })], 'paid'],
     ['only the reply was lost', lost, [lost, replied({ status: 'Authorised' })], 'paid'],
-    ['the charge was lost', lost, [lost, refused(ECommerceResult.cUnknownCharge)], { text: 'Refused' }],
+    ['the charge comes after the question', lost, [unknown, replied({ status: 'Authorised' })], 'paid'],
     ["the bank's address is a script", replied({ payUrl: 'javascript:alert(1)' }), [], 'error.generic'],
   ])('ends when %s', async (_, charge, answers, end) => {
     createCharge.mockResolvedValue(charge);
@@ -105,6 +117,74 @@ describe('a payment of the balance', () => {
     expect(onOutcome).toHaveBeenCalledWith(expect.objectContaining({ kind: 'paid' }));
   });
 
+  it('counts as never arrived once the service has not known it for 15 seconds', async () => {
+    createCharge.mockResolvedValue(lost);
+    resolveCharge.mockResolvedValue(unknown);
+    pay();
+    await vi.advanceTimersByTimeAsync(14_000);
+    expect(show).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(show).toHaveBeenCalledWith(expect.objectContaining({ message: { text: 'Refused' } }));
+    expect(remembered()).toEqual({});
+  });
+
+  it.each([
+    ['an answer', pending, 'financialPayment.chargeResolveError'],
+    ['a say in it', refused(ECommerceResult.cDatabaseError), { text: 'Refused' }],
+  ])('is asked about before the next when it has ended without %s', async (_, answer, message) => {
+    createCharge.mockResolvedValue(lost);
+    resolveCharge.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000, answer)));
+    pay();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message }));
+    void service.resume();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(show).toHaveBeenCalledOnce();
+    expect(onOutcome).toHaveBeenLastCalledWith({ kind: 'stillUnclear' });
+    resolveCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    await service.resume();
+    expect(onOutcome).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'paid' }));
+    expect(remembered()).toEqual({});
+  });
+
+  it('waits for its own driver, and keeps no other from paying', async () => {
+    const answer = new Subject<ChargeRequestResult>();
+    createCharge.mockReturnValueOnce(firstValue(answer));
+    pay();
+    logOut();
+    logIn(5);
+    expect(service.isPaying()).toBe(false);
+    createCharge.mockResolvedValue(replied({ status: 'Confirming', authCode: 'own' }));
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    answer.next(lost);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(resolveCharge).not.toHaveBeenCalled();
+    expect(show).not.toHaveBeenCalled();
+    expect(onOutcome.mock.calls).toEqual([
+      [{ kind: 'paid', charge: expect.objectContaining({ authCode: 'own' }) as object }],
+    ]);
+
+    logOut();
+    logIn(1);
+    resolveCharge.mockResolvedValue(replied({ status: 'Authorised', authCode: 'first' }));
+    await service.resume();
+    expect(onOutcome).toHaveBeenCalledTimes(2);
+    expect(remembered()).toEqual({});
+  });
+
+  it('is told on the next visit to the page when the driver has left it', async () => {
+    createCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    resolveCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    pay();
+    service.onPageLeft();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(onOutcome).not.toHaveBeenCalled();
+    service.onPageEntered(onOutcome);
+    await service.resume();
+    expect(onOutcome).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'paid' }));
+  });
+
   it('says that it takes long, and does not wait for an answer for ever', async () => {
     createCharge.mockResolvedValue(askingBank);
     resolveCharge.mockReturnValue(new Promise(() => undefined));
@@ -113,8 +193,8 @@ describe('a payment of the balance', () => {
     bankDialogGone.next();
     await vi.advanceTimersByTimeAsync(10_000);
     expect(showLoading).toHaveBeenLastCalledWith('financialPayment.takesLong');
-    await vi.advanceTimersByTimeAsync(20_000);
-    expect(onOutcome).toHaveBeenCalledWith({ kind: 'unclear' });
+    await vi.advanceTimersByTimeAsync(21_000);
+    expect(onOutcome).toHaveBeenCalledWith(expect.objectContaining({ kind: 'unclear' }));
   });
 
   it('is the only one until its end, and covers no other page', async () => {

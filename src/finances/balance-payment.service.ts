@@ -1,11 +1,13 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { filter, fromEvent, merge, Subject } from 'rxjs';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { combineLatest, filter, fromEvent, map, merge, Subject } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { recordOf, withRecord } from '../app/state/per-driver-and-fleet';
+import { DriverAndFleet, recordOf, withRecord } from '../app/state/per-driver-and-fleet';
+import type { UnsettledCharge } from '../app/state/stored-records';
 import { ECommerceResult } from '../backoffice/e-commerce.service';
 import { HandledError, UnhandledError } from '../backoffice/errors';
 import type { CardDetails } from '../backoffice/model/card-details';
@@ -19,9 +21,20 @@ export type PaymentOutcome =
   | { readonly kind: 'paid'; readonly charge: ECommerceCharge }
   | { readonly kind: 'failed'; readonly text: AlertText }
   /** The money may be taken or not. */
-  | { readonly kind: 'unclear' }
+  | { readonly kind: 'unclear'; readonly text: AlertText }
+  /** As unclear as when the driver was last told so. */
+  | { readonly kind: 'stillUnclear' }
   /** The service has never heard of the charge. */
   | { readonly kind: 'unknown' };
+
+type ShowOutcome = (outcome: PaymentOutcome) => unknown;
+
+interface Payment {
+  readonly owner: DriverAndFleet;
+  readonly uuid: string;
+  /** The visit to the page that it began on. Once that is over, nothing of the payment covers the screen any more. */
+  readonly page: ShowOutcome;
+}
 
 /** How long the outcome is asked for, and then how long the last answer may take, in milliseconds. */
 const patience = 15_000;
@@ -30,10 +43,13 @@ const wordless = 10_000;
 /** Between questions that do not get through. */
 const pause = 1000;
 
+const unclear: PaymentOutcome = { kind: 'unclear', text: 'financialPayment.chargeResolveError' };
+
 /**
  * Takes one payment at a time from the first tap to its outcome. It outlives the page: a job may take the driver
  * away while the bank decides, and a second payment in between could take the money twice. For the same reason
- * the phone remembers a charge until the driver has heard what became of it.
+ * the phone remembers a charge until its driver has heard what became of it, and asks about it before the next.
+ * It is nobody else's: while its driver is logged out, it waits.
  */
 @Injectable({ providedIn: 'root' })
 export class BalancePaymentService {
@@ -44,68 +60,72 @@ export class BalancePaymentService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
 
-  private readonly paying = signal(false);
-  readonly isPaying = this.paying.asReadonly();
+  private readonly owner = toSignal(
+    combineLatest([this.appState.session, this.deviceStore.user]).pipe(
+      map(() => this.appState.driverAndFleet),
+    ),
+    { requireSync: true },
+  );
+  private readonly underWay = signal<readonly Payment[]>([]);
+  readonly isPaying = computed(() => this.underWay().some((payment) => this.isOwn(payment)));
 
   /** The page on the screen, which shows the outcome. */
-  private page?: (outcome: PaymentOutcome) => unknown;
+  private page?: ShowOutcome;
   private readonly pageLeft = new Subject<void>();
-  /** Once the driver has been elsewhere, nothing of this payment covers the screen any more. */
-  private wasLeft = false;
 
-  onPageEntered(show: (outcome: PaymentOutcome) => unknown): void {
+  onPageEntered(show: ShowOutcome): void {
     this.page = show;
   }
 
   onPageLeft(): void {
     this.page = undefined;
-    this.wasLeft = true;
     this.pageLeft.next();
   }
 
   /** The amount is in minor units. Does nothing while there is no outcome of an earlier payment. */
   async pay(card: CardDetails, amount: number): Promise<void> {
-    await this.once(async () => {
-      const uuid = crypto.randomUUID();
-      this.remember(uuid);
-      return this.charge(card, amount, uuid);
-    });
+    await this.once(crypto.randomUUID(), (payment) => this.charge(payment, card, amount));
   }
 
-  /** Asks what became of a charge that the app was closed over. */
+  /** Asks what became of a charge that the driver has heard nothing of. Each visit to the page begins with this. */
   async resume(): Promise<void> {
-    const owner = this.appState.driverAndFleet;
-    const open = recordOf(this.deviceStore.unsettledCharges.value, owner);
+    const open = recordOf(this.deviceStore.unsettledCharges.value, this.owner());
     if (open) {
-      await this.once(() => this.whileLoading(this.resolve(open.uuid, true)));
+      await this.once(open.uuid, async (payment) => {
+        const outcome = await this.resolve(payment);
+        return outcome.kind === 'unclear' ? { kind: 'stillUnclear' } : outcome;
+      });
     }
   }
 
-  private async once(run: () => Promise<PaymentOutcome>): Promise<void> {
-    if (this.paying()) {
+  private async once(uuid: string, run: (payment: Payment) => Promise<PaymentOutcome>): Promise<void> {
+    const owner = this.owner();
+    if (!owner || !this.page || this.isPaying()) {
       return;
     }
-    this.paying.set(true);
-    this.wasLeft = false;
-    const owner = this.appState.driverAndFleet;
+    const payment = { owner, uuid, page: this.page };
+    this.underWay.update((payments) => [...payments, payment]);
+    this.remember(owner, { uuid });
     try {
-      const outcome = await run();
-      await this.tell(outcome);
-      if (owner) {
-        const all = this.deviceStore.unsettledCharges.value;
-        this.deviceStore.setUnsettledCharges(withRecord(all, owner, null));
+      const outcome = await run(payment);
+      if (this.isOwn(payment) && (await this.tell(outcome))) {
+        this.remember(owner, null);
       }
     } finally {
-      this.paying.set(false);
+      this.underWay.update((payments) => payments.filter((other) => other !== payment));
     }
   }
 
-  private async charge(card: CardDetails, amount: number, uuid: string): Promise<PaymentOutcome> {
-    const request = this.financial.createCharge(card, amount, uuid).catch((error: unknown) => {
+  private isOwn({ owner }: Payment): boolean {
+    return String(owner) === String(this.owner());
+  }
+
+  private async charge(payment: Payment, card: CardDetails, amount: number): Promise<PaymentOutcome> {
+    const request = this.financial.createCharge(card, amount, payment.uuid).catch((error: unknown) => {
       this.logger.warn('charge', error);
       return null;
     });
-    const result = await this.whileLoading(request);
+    const result = await this.whileLoading(payment, request);
     const failed: PaymentOutcome = {
       kind: 'failed',
       text: result?.errorText ? { text: result.errorText } : 'error.generic',
@@ -113,28 +133,27 @@ export class BalancePaymentService {
     if (!result || isRefusal(result.failure)) {
       return failed;
     }
+    // Without one the reply got lost, not necessarily the charge.
     const charge = result.resolveChargeResponse;
-    if (!charge) {
-      // The reply got lost, not necessarily the charge.
-      const outcome = await this.whileLoading(this.resolve(uuid, true));
-      return outcome.kind === 'unknown' ? failed : outcome;
-    }
-    if (charge.status === ECommerceChargeStatus.DECLINED) {
+    if (charge?.status === ECommerceChargeStatus.DECLINED) {
       return declined(charge);
     }
-    if (!charge.payUrl) {
+    if (charge && !charge.payUrl) {
       return { kind: 'paid', charge };
     }
-    if (!isWebAddress(charge.payUrl)) {
-      return { kind: 'failed', text: 'error.generic' };
+    if (charge) {
+      if (!isWebAddress(charge.payUrl)) {
+        return { kind: 'failed', text: 'error.generic' };
+      }
+      await this.askCardHolder(payment, charge.payUrl);
     }
-    await this.askCardHolder(charge.payUrl);
-    return this.whileLoading(this.resolve(charge.uuid || uuid));
+    const outcome = await this.resolve(payment, charge?.uuid || payment.uuid);
+    return outcome.kind === 'unknown' ? failed : outcome;
   }
 
   /** Until the bank is done with the card holder, or the driver with the bank. */
-  private async askCardHolder(url: string): Promise<void> {
-    if (this.wasLeft) {
+  private async askCardHolder({ page }: Payment, url: string): Promise<void> {
+    if (page !== this.page) {
       return;
     }
     this.financial.url = url;
@@ -156,12 +175,17 @@ export class BalancePaymentService {
     }
   }
 
-  /** A charge that may never have arrived is asked for through a dead spot. */
-  private async resolve(uuid: string, mayBeLost = false): Promise<PaymentOutcome> {
-    const end = Date.now() + patience;
+  private resolve(payment: Payment, uuid = payment.uuid): Promise<PaymentOutcome> {
+    return this.whileLoading(payment, this.askForOutcome(payment, uuid));
+  }
+
+  /** Through a dead spot, while the bank decides, and while the charge may still be on its way to the service. */
+  private async askForOutcome(payment: Payment, uuid: string): Promise<PaymentOutcome> {
+    const end = performance.now() + patience;
     const tooLate = after(2 * patience);
-    for (;;) {
-      const isLast = Date.now() >= end;
+    // Another driver's login would be told that there is no such charge.
+    while (this.isOwn(payment)) {
+      const isLast = performance.now() >= end;
       const result = await Promise.race([
         this.financial.resolveCharge(uuid, 'OK').catch(() => null),
         tooLate,
@@ -173,32 +197,32 @@ export class BalancePaymentService {
       if (charge?.status === ECommerceChargeStatus.DECLINED) {
         return declined(charge);
       }
-      if (result?.failure instanceof HandledError) {
-        return mayBeLost && result.failure.code === ECommerceResult.cUnknownCharge
-          ? { kind: 'unknown' }
-          : { kind: 'failed', text: { text: result.errorText } };
+      const refusal = result?.failure instanceof HandledError ? result.failure : null;
+      const isUnknown = refusal?.code === ECommerceResult.cUnknownCharge;
+      if (refusal && !isUnknown) {
+        return { kind: 'unclear', text: { text: result?.errorText ?? '' } };
       }
-      if (isLast || (!charge && !mayBeLost)) {
-        return { kind: 'unclear' };
+      if (isLast) {
+        return isUnknown ? { kind: 'unknown' } : unclear;
       }
       if (!charge) {
         await after(pause);
       }
     }
+    return unclear;
   }
 
-  private async tell(outcome: PaymentOutcome): Promise<void> {
+  /** Gives whether the driver now knows what became of the payment. */
+  private async tell(outcome: PaymentOutcome): Promise<boolean> {
     if (outcome.kind === 'failed' || outcome.kind === 'unclear') {
-      await this.alerts.show({
-        header: 'common.error',
-        message: outcome.kind === 'failed' ? outcome.text : 'financialPayment.chargeResolveError',
-      });
+      await this.alerts.show({ header: 'common.error', message: outcome.text });
     }
     this.page?.(outcome);
+    return outcome.kind === 'paid' ? !!this.page : outcome.kind === 'failed' || outcome.kind === 'unknown';
   }
 
-  private async whileLoading<T>(work: Promise<T>): Promise<T> {
-    if (this.wasLeft) {
+  private async whileLoading<T>({ page }: Payment, work: Promise<T>): Promise<T> {
+    if (page !== this.page) {
       return work;
     }
     let loading = this.alerts.showLoading();
@@ -220,12 +244,9 @@ export class BalancePaymentService {
     }
   }
 
-  private remember(uuid: string): void {
-    const owner = this.appState.driverAndFleet;
-    if (owner) {
-      const all = this.deviceStore.unsettledCharges.value;
-      this.deviceStore.setUnsettledCharges(withRecord(all, owner, { uuid }));
-    }
+  private remember(owner: DriverAndFleet, charge: UnsettledCharge | null): void {
+    const all = this.deviceStore.unsettledCharges.value;
+    this.deviceStore.setUnsettledCharges(withRecord(all, owner, charge));
   }
 }
 

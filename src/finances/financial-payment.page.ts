@@ -22,6 +22,7 @@ import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
 import { LoadStateComponent } from '../ui/load-state.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
+import type { PaymentToCome } from './add-card.page';
 import { BalancePaymentService, PaymentOutcome } from './balance-payment.service';
 import { BalanceComponent } from './balance.component';
 import { FinancialService } from './financial.service';
@@ -94,11 +95,11 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
     this.isOnScreen = true;
     this.isDeciding.set(false);
     this.payment.onPageEntered((outcome) => this.onOutcome(outcome));
-    // Whatever card waits here serves this return or nothing.
+    // Whatever card waits here serves the return that brings it or nothing.
     const { card } = this.service;
     this.service.card = undefined;
-    const { state } = this.router.lastSuccessfulNavigation()?.extras ?? {};
-    if (card && state && 'isAfterAddingCard' in state && this.canPay()) {
+    const { info } = this.router.lastSuccessfulNavigation()?.extras ?? {};
+    if (card && info === card && this.canPay()) {
       this.createCharge(card);
     } else if (this.financial()) {
       void this.payment.resume();
@@ -159,8 +160,8 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
       this.isDeciding.set(false);
       return;
     }
-    const state = { paymentValue: this.amount / 100, currSym: this.currencySymbol() };
-    if (!(await this.navigation.navigateForward(AppRoute.AddCard, { state }))) {
+    const info: PaymentToCome = { paymentValue: this.amount / 100, currSym: this.currencySymbol() };
+    if (!(await this.navigation.navigateForward(AppRoute.AddCard, { info }))) {
       this.isDeciding.set(false);
     }
   }
@@ -181,12 +182,23 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
     });
   }
 
-  private onOutcome(outcome: PaymentOutcome): void {
+  private async onOutcome(outcome: PaymentOutcome): Promise<void> {
     if (outcome.kind === 'paid') {
       this.paymentSucceedDetails.set(receiptOf(outcome.charge));
     } else if (outcome.kind === 'unclear') {
       this.onBackBtn();
+    } else if (outcome.kind === 'stillUnclear' && !(await this.wantsToPayAgain()) && this.isOnScreen) {
+      this.onBackBtn();
     }
+  }
+
+  private wantsToPayAgain(): Promise<boolean> {
+    return this.alerts.confirm({
+      message: 'financialPayment.lastUnclear',
+      yes: 'financialPayment.payAgain',
+      closesOnJobOffer: true,
+      until: this.left,
+    });
   }
 
   private onBackBtn(): void {

@@ -57,6 +57,9 @@ export class FinancialService {
   ): Promise<ChargeRequestResult> {
     const jwt = this.token;
     const driver = await this.driverID;
+    if (jwt !== this.token) {
+      throw new Error("The driver has logged out, and the id is the next one's");
+    }
     return settled(
       this.eCommerce.charge(jwt, {
         uuid,

@@ -21,13 +21,11 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       <app-unread-badge />
     </button>
     @if (isActive()) {
-      <div class="backdrop">
-        <app-chat-messages-modal
-          [jobId]="jobId()"
-          [jobProgression]="jobProgression()"
-          (backgroundTapped)="backdropTapped()"
-        />
-      </div>
+      <app-chat-messages-modal
+        [jobId]="jobId()"
+        [jobProgression]="jobProgression()"
+        (backgroundTapped)="backdropTapped()"
+      />
     }
   `,
   styleUrl: './job-button.css',
@@ -38,20 +36,17 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       inset-inline-end: -4px;
     }
 
-    .backdrop {
+    /* It dims the whole page, and takes every tap there. */
+    app-chat-messages-modal {
       position: fixed;
       z-index: 20;
       inset: 0;
-      display: flex;
-      flex-direction: column;
-      align-items: center;
-      padding: calc(var(--ion-safe-area-top, 0px) + var(--app-space-4)) var(--app-space-4)
+      box-sizing: border-box;
+      max-width: none;
+      padding: calc(var(--ion-safe-area-top, 0px) + var(--app-space-4))
+        max(var(--app-space-4), calc((100% - 400px) / 2))
         calc(var(--ion-safe-area-bottom, 0px) + var(--app-space-4));
       background: rgb(0 0 0 / 50%);
-    }
-
-    app-chat-messages-modal {
-      flex: 1;
     }
   `,
   host: { '(keydown.escape)': 'isActive.set(false)' },

@@ -11,7 +11,7 @@ import { SosControl } from '../home/action-button/sos-control';
   selector: 'sos-button',
   imports: [TranslatePipe],
   template: `
-    <button type="button" [class.sos]="!isRequestToTalk()" (click)="onSOSBtn()">
+    <button type="button" data-call-for-help [class.sos]="!isRequestToTalk()" (click)="onSOSBtn()">
       {{ isRequestToTalk() ? ('sosBtn.rttLabel' | translate) : 'SOS' }}
     </button>
   `,

@@ -5,6 +5,7 @@ import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { ChatMessagesService } from '../messages/chat-messages.service';
 import { OnJobPhone } from '../onjob/testing/on-job-phone';
 import { ReportProblemController } from './report-problem.controller';
+import { ReportProblemService } from './report-problem.service';
 import { WaitAndReturnService } from './wait-and-return.service';
 
 const { ACCEPTED, ARRIVED, POB } = JobProgression;
@@ -24,7 +25,7 @@ describe('what a driver asks the control centre', () => {
       autoWaitAndReturnJob: true,
       autoNsCashMinDistFromPu: 200,
       autoNsCashMinTimeSinceArr: 60,
-      prePobProb: ['Breakdown'],
+      prePobProb: ['', 'Breakdown', ' '],
       postPobProb: ['Unwell'],
     });
   });
@@ -114,12 +115,30 @@ describe('what a driver asks the control centre', () => {
       });
     });
 
-    it.each(['noShow', 'Breakdown'])('says so when %s could not be told', async (reason) => {
+    it('shows that a report is under way, and makes it whole when the link is back', async () => {
+      const { isUnderWay } = TestBed.inject(ReportProblemService);
+      let mailIsSent: () => void = () => undefined;
+      sendMessage.mockReturnValueOnce(new Promise((resolve) => (mailIsSent = resolve)));
+      phone.accept();
+      open();
+      await choose('Breakdown');
+      expect(isUnderWay()).toBe(true);
+      phone.dropLink();
+      mailIsSent();
+      await phone.wait(second);
+      expect([isUnderWay(), phone.sent('PR')]).toEqual([false, []]);
+      phone.connections.latest.reports.opened();
+      await phone.wait(0);
+      expect(phone.sent('PR')).toEqual([{ JN: 1234, PRD: 'Breakdown' }]);
+      expect(phone.alerts.toast).not.toHaveBeenCalled();
+    });
+
+    it('says so when a no-show could not be told', async () => {
       phone.accept({}, { jobProgression: ARRIVED });
       open();
       phone.dropLink();
       await phone.wait(0);
-      await choose(reason);
+      await choose('noShow');
       expect(phone.alerts.toast).toHaveBeenCalledOnce();
       expect(phone.appState.driverStatus.value.wantsPromotion).toBe(false);
     });

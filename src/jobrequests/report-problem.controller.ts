@@ -14,6 +14,7 @@ import { LoggingService } from '../logging/logging.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
 import { JobStageService } from '../onjob/job-stage.service';
 import { isNoShowDue, isNoShowOptionAvailable } from './model/no-show';
+import { ReportProblemService } from './report-problem.service';
 
 /** What can be reported beside the reasons that the fleet has set, which are their own text. */
 const ProblemReason = { AUTO_NO_SHOW: Symbol('AUTO_NS'), OTHER: Symbol('OTHER') };
@@ -26,6 +27,7 @@ export class ReportProblemController {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly chat = inject(ChatMessagesService);
   private readonly jobUpdates = inject(JobUpdateService);
+  private readonly reports = inject(ReportProblemService);
   private readonly stage = inject(JobStageService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
@@ -78,8 +80,7 @@ export class ReportProblemController {
     if (reason === ProblemReason.AUTO_NO_SHOW) {
       await this.reportNoShow(job);
     } else if (typeof reason === 'string') {
-      await this.chat.sendMessage(reason);
-      await this.jobUpdates.sendProblem({ jobId: job.id, reason });
+      await this.reports.report(job.id, reason, () => this.chat.sendMessage(reason));
     } else {
       await this.navigation.navigateForward(AppRoute.Dispatch, {
         queryParams: { jobId: job.id, jobStatus: job.jobProgression, problem: true },

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import {
   combineLatest,
   distinctUntilChanged,
@@ -24,7 +25,6 @@ import { sanitizeFixDate } from './model/sanitize-fix-date';
 
 const mockCheckTimeout = 6_000;
 const mockCheckPause = 3_000;
-const notice = { title: 'Background tracking', text: 'enabled' };
 
 type BackgroundPosition = Extract<BackgroundReport, { position: unknown }>['position'];
 
@@ -39,6 +39,7 @@ export class BackgroundLocationWrapperService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly location = inject(BackgroundLocation);
   private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
 
   private readonly reports = new Subject<LocationFix | PositionError>();
   private readonly mockReports = new Subject<boolean>();
@@ -108,6 +109,10 @@ export class BackgroundLocationWrapperService {
     return new Observable((subscriber) => {
       this.logger.info('followPhone', 'Background location started');
       subscriber.add(() => this.logger.info('followPhone', 'Background location stopped'));
+      const notice = {
+        title: this.translate.instant('backgroundMode.title') as string,
+        text: this.translate.instant('backgroundMode.text') as string,
+      };
       subscriber.add(this.location.watch(notice).subscribe(subscriber));
     });
   }

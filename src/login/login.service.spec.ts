@@ -124,6 +124,8 @@ describe('LoginService', () => {
     ])('tells the driver portal where pushes reach the phone: $pushId', async ({ pushId, posts }) => {
       TestBed.inject(DeviceDetailsService).pushId = pushId;
       await firstValueFrom(login.login(ann, 'secret'));
+      // What tells it loads by then.
+      await import('./driver-device-details.service');
       await new Promise((resolve) => setTimeout(resolve));
 
       expect(portalPost).toHaveBeenCalledTimes(posts);

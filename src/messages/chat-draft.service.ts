@@ -1,12 +1,15 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
-import { DeviceStoreService } from '../app/state/device-store.service';
 import { KeyValueStorage } from '../platform/key-value-storage';
+import { ChatMessagesService } from './chat-messages.service';
 
 interface Draft {
-  readonly driverUserId: number | null;
   readonly text: string;
+  /** The driver and fleet of the conversation, as text. */
+  readonly owner?: string;
+  /** What an older version of the app has kept instead. */
+  readonly driverUserId?: number | null;
 }
 
 const key = 'CHAT_DRAFT';
@@ -15,26 +18,28 @@ const key = 'CHAT_DRAFT';
 @Injectable({ providedIn: 'root' })
 export class ChatDraftService {
   private readonly storage = inject(KeyValueStorage);
-  private readonly user = toSignal(inject(DeviceStoreService).user, { requireSync: true });
+  private readonly owner = toSignal(inject(ChatMessagesService).ownerChanges, { requireSync: true });
   private readonly draft = signal<Draft | null>(null);
 
   readonly text = computed(() => {
     const draft = this.draft();
-    return draft && draft.driverUserId === (this.user()?.id ?? null) ? draft.text : '';
+    const owner = this.owner();
+    const isOwn = draft?.owner ? draft.owner === String(owner) : draft?.driverUserId === owner?.[0];
+    return draft && isOwn ? draft.text : '';
   });
 
   constructor() {
     void this.storage.get(key).then((stored) => {
-      const { text, driverUserId = null } = (stored ?? {}) as Partial<Draft>;
-      if (typeof text === 'string') {
+      const draft = (stored ?? {}) as Partial<Draft>;
+      if (typeof draft.text === 'string') {
         // The driver may have begun to write meanwhile.
-        this.draft.update((draft) => draft ?? { text, driverUserId });
+        this.draft.update((begun) => begun ?? (draft as Draft));
       }
     });
   }
 
   keep(text: string): void {
-    const draft = { text, driverUserId: this.user()?.id ?? null };
+    const draft = { text, owner: String(this.owner()) };
     this.draft.set(draft);
     void this.storage.set(key, text ? draft : null);
   }

@@ -8,6 +8,7 @@ import { AppRoute } from '../app/routing/app-route';
 import { BroadcastModalController } from '../broadcasts/broadcast-modal.controller';
 import type { JobProgression } from '../jobs/model/job-record';
 import { CalendarTimePipe } from '../ui/calendar-time.pipe';
+import { SvgIconComponent } from '../ui/svg-icon.component';
 import { ChatMessagesService } from './chat-messages.service';
 import type { ChatMessage } from './model/chat-message';
 import { OperatorNamesService } from './operator-names.service';
@@ -15,7 +16,7 @@ import { OperatorNamesService } from './operator-names.service';
 /** What the driver has not read yet, for whoever shows it over a page: first the broadcasts, then the chat mail. */
 @Component({
   selector: 'app-chat-messages-modal',
-  imports: [CalendarTimePipe, TranslatePipe],
+  imports: [CalendarTimePipe, SvgIconComponent, TranslatePipe],
   templateUrl: './chat-messages-notification.component.html',
   styleUrl: './chat-messages-notification.component.css',
   host: { '(click)': 'backgroundTapped.emit()' },

@@ -4,6 +4,7 @@ import { NEVER, Observable, of, Subject, throwError } from 'rxjs';
 import { ChatVerb } from '../backoffice/chat.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { ChatMessagesService } from './chat-messages.service';
+import { isUnread } from './model/chat-list';
 import { ChatMessage, ChatMsgType } from './model/chat-message';
 
 const now = new Date(2026, 0, 5, 12).getTime();
@@ -38,11 +39,18 @@ describe('ChatMessagesService', () => {
     });
     answers.set(ChatVerb.RETRIEVE, () => of({ chat }));
   };
-  const kept = () => phone.deviceStore.chatMessages.value;
-  const unread = () => {
-    let ids: readonly number[] = [];
-    chat.unreadMessages.subscribe((list) => (ids = list.map(({ chatID }) => chatID))).unsubscribe();
-    return ids;
+  const kept = () => {
+    let list: readonly ChatMessage[] | null = null;
+    chat.messages.subscribe((messages) => (list = messages)).unsubscribe();
+    return list as readonly ChatMessage[] | null;
+  };
+  const idsOf = (list: readonly ChatMessage[] | null) => list?.map(({ chatID }) => chatID);
+  const unread = () => idsOf(kept()?.filter(isUnread) ?? null);
+  const logIn = async (id: number, fleetID: number) => {
+    phone.appState.clearSession();
+    phone.deviceStore.setUser({ id });
+    phone.appState.setSession({ jwt: tokenUntil(now + 3_600_000), fleet: { fleetID } as never });
+    await wait(0);
   };
 
   beforeEach(() => {
@@ -108,7 +116,7 @@ describe('ChatMessagesService', () => {
     expect(await looksWithin(34_000)).toBe(0);
     answers.set(ChatVerb.CHECK, () => throwError(() => new Error('no network')));
     expect(await looksWithin(2000)).toBe(1);
-    expect(kept()).toEqual([]);
+    expect(kept()).toBeNull();
     expect(await looksWithin(30_000)).toBe(1);
   });
 
@@ -139,24 +147,46 @@ describe('ChatMessagesService', () => {
       lastChatID: 100,
       despatchGroupID: 0,
     });
-    expect(kept()?.map(({ chatID }) => chatID)).toEqual(
-      Array.from({ length: 50 }, (_, index) => 103 - index),
-    );
+    expect(idsOf(kept())).toEqual(Array.from({ length: 50 }, (_, index) => 103 - index));
     expect(unread()).toEqual([103, 101]);
 
     answerOnce({ count: 0, hasReadMessages: true }, [message(104)]);
     await wait(30_000);
-    expect(kept()?.[0]).toMatchObject({ chatID: 104, hasViewed: true, driverUserId: 5 });
+    expect(kept()?.[0]).toMatchObject({ chatID: 104, hasViewed: true });
     expect(unread()).toEqual([103, 101]);
   });
 
-  it('shows the next driver of a shared phone nothing of the last one', async () => {
+  it('keeps the conversations of drivers and fleets apart', async () => {
+    // An older version of the app kept one list.
     phone.deviceStore.setChatMessages([message(9, { driverUserId: 5 }), message(8)]);
     chat.onReady();
-    expect(unread()).toEqual([9, 8]);
-    answers.set(ChatVerb.CHECK, () => NEVER);
-    phone.deviceStore.setUser({ id: 6 });
-    expect(unread()).toEqual([8]);
+    chat.despatchGroupId = 4;
+    answerOnce({ count: 1, hasReadMessages: false }, [message(10)]);
+    await wait(30_000);
+    expect(unread()).toEqual([10, 9, 8]);
+
+    phone.post.mockClear();
+    await logIn(5, 102);
+    expect(phone.post).toHaveBeenCalledWith(ChatVerb.CHECK, { lastChatID: 0, despatchGroupID: 0 });
+    expect(unread()).toEqual([]);
+    chat.cacheMessages([message(10, { text: 'Another' })]);
+    chat.markMessagesAsRead();
+    await logIn(6, 101);
+    expect(unread()).toEqual([]);
+
+    await logIn(5, 101);
+    expect(phone.post).toHaveBeenLastCalledWith(ChatVerb.CHECK, { lastChatID: 10, despatchGroupID: 4 });
+    expect(unread()).toEqual([10, 9, 8]);
+  });
+
+  it.each([
+    ['2026-01-05T11:00:00', '2026-01-05T11:00:00Z'],
+    ['2026-01-05T11:00:00.5Z', '2026-01-05T11:00:00.5Z'],
+    ['2026-01-05T11:00:00+02:00', '2026-01-05T11:00:00+02:00'],
+  ])('takes the time %s for %s', (time, taken) => {
+    answerOnce({ count: 1, hasReadMessages: false }, [message(1, { time })]);
+    chat.onReady();
+    expect(kept()?.[0].time).toBe(taken);
   });
 
   it('misses no message that was written before one of the driver', async () => {
@@ -173,20 +203,26 @@ describe('ChatMessagesService', () => {
     expect(unread()).toEqual([11]);
   });
 
-  it('refreshes what it keeps as seen, and loses nothing that comes meanwhile', async () => {
+  it('refreshes what it keeps, and leaves unseen what was not on the screen', async () => {
     const answer = new Subject<object>();
-    phone.deviceStore.setChatMessages([message(3), message(1)]);
+    phone.deviceStore.setChatMessages([message(3), message(1, { hasViewed: true })]);
+    chat.onReady();
     answers.set(ChatVerb.RETRIEVE, () => answer);
     const refresh = chat.refreshChatCache();
-    chat.cacheMessages([message(4)]);
-    answer.next({ chat: [message(3), message(2)] });
+    chat.cacheMessages([message(5)]);
+    answer.next({ chat: [message(4), message(3), message(2)] });
     await refresh;
-    expect(kept()?.map(({ chatID }) => chatID)).toEqual([4, 3, 2]);
-    expect(unread()).toEqual([4]);
+    expect(idsOf(kept())).toEqual([5, 4, 3, 2]);
+    expect(unread()).toEqual([5, 4, 3]);
+
+    // The service counts as read what a phone has fetched.
+    answerOnce({ count: 0, hasReadMessages: true }, [message(5), message(4)]);
+    await wait(30_000);
+    expect(unread()).toEqual([5, 4, 3]);
 
     answers.set(ChatVerb.RETRIEVE, () => throwError(() => new Error('no network')));
     await expect(chat.refreshChatCache()).rejects.toThrow('no network');
-    expect(kept()).toHaveLength(3);
+    expect(kept()).toHaveLength(4);
   });
 
   it('keeps a late answer for the last driver from the next one', async () => {
@@ -197,6 +233,16 @@ describe('ChatMessagesService', () => {
     answer.next({ chat: [message(3)] });
     await refresh;
     expect(kept()).toBeNull();
+    phone.deviceStore.setUser({ id: 5 });
+    expect(kept()).toHaveLength(1);
+  });
+
+  it('takes all messages for seen that it finds on a new phone', async () => {
+    answers.set(ChatVerb.CHECK, () => NEVER);
+    answers.set(ChatVerb.RETRIEVE, () => of({ chat: [message(2), message(1)] }));
+    chat.onReady();
+    await chat.refreshChatCache();
+    expect([idsOf(kept()), unread()]).toEqual([[2, 1], []]);
   });
 
   it('marks the given messages as seen, or all', () => {

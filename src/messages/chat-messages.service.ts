@@ -23,6 +23,7 @@ import {
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
+import { DriverAndFleet, recordOf, withRecord } from '../app/state/per-driver-and-fleet';
 import { ChatService, ChatVerb } from '../backoffice/chat.service';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
@@ -30,7 +31,7 @@ import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { tokenClaims, tokenExpiry } from '../login/model/token-expiry';
 import { firstValue } from '../ui/streams';
-import { isUnread, latestChatId, mergeChats } from './model/chat-list';
+import { isUnread, latestChatId, mergeChats, withOffset } from './model/chat-list';
 import { ChatMessage } from './model/chat-message';
 
 /** What the service tells of a message that it has just taken. */
@@ -49,7 +50,7 @@ const fetchTimeout = 35_000;
 
 /**
  * The written talk with the fleet's control centre: looks for new messages while a driver is logged in, keeps the
- * newest on the phone, and sends what the driver writes.
+ * newest on the phone, and sends what the driver writes. Each driver has a conversation of its own with each fleet.
  */
 @Injectable({ providedIn: 'root' })
 export class ChatMessagesService {
@@ -60,22 +61,26 @@ export class ChatMessagesService {
   private readonly websocket = inject(WebsocketService);
   private readonly destroyed = inject(DestroyRef);
 
-  /** The control centre's group that the driver's vehicle belongs to. It stays after the shift. */
-  despatchGroupId = 0;
+  /** The control centre's groups that the drivers' vehicles belong to, by driver and fleet. They stay after the shift. */
+  private readonly despatchGroups = new Map<string, number>();
 
-  /** The driver whose login holds, or null. */
-  readonly loggedOnUser = combineLatest([this.appState.isLoggedOn, this.deviceStore.user]).pipe(
-    map(([isLoggedOn, user]) => (isLoggedOn && user?.id) || null),
-    distinctUntilChanged(),
+  /** Whose conversation it is now; null while no fleet is known. */
+  readonly ownerChanges: Observable<DriverAndFleet | null> = combineLatest([
+    this.appState.session,
+    this.deviceStore.user,
+  ]).pipe(
+    map(() => this.owner),
+    distinctUntilChanged((last, next) => String(last) === String(next)),
   );
-  /** What the phone keeps of this driver's messages, newest first; null until there was a first look. */
+  /** The same while the login holds, else null. */
+  readonly login: Observable<DriverAndFleet | null> = this.appState.isLoggedOn.pipe(
+    switchMap((isLoggedOn) => (isLoggedOn ? this.ownerChanges : of(null))),
+  );
+  /** What the phone keeps of this conversation, newest first; null until there was a first look. */
   readonly messages: Observable<readonly ChatMessage[] | null> = combineLatest([
+    this.ownerChanges,
     this.deviceStore.chatMessages,
-    this.deviceStore.user.pipe(
-      map((user) => user?.id ?? null),
-      distinctUntilChanged(),
-    ),
-  ]).pipe(map(([messages, userId]) => ofUser(messages, userId)));
+  ]).pipe(map(([owner]) => this.keptFor(owner)));
   readonly unreadMessages: Observable<readonly ChatMessage[]> = this.messages.pipe(
     map((messages) => messages?.filter(isUnread) ?? []),
   );
@@ -96,9 +101,9 @@ export class ChatMessagesService {
   private reportedToken: string | null = null;
 
   onReady(): void {
-    this.loggedOnUser
+    this.login
       .pipe(
-        switchMap((userId) => (userId === null ? EMPTY : this.poll())),
+        switchMap((owner) => (owner ? this.poll() : EMPTY)),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
@@ -114,43 +119,44 @@ export class ChatMessagesService {
     return firstValue(this.chat.post(ChatVerb.RESPOND, { chatID, option }));
   }
 
+  get owner(): DriverAndFleet | null {
+    return this.appState.driverAndFleet;
+  }
+
+  get despatchGroupId(): number {
+    return this.despatchGroups.get(String(this.owner)) ?? 0;
+  }
+
+  set despatchGroupId(id: number) {
+    this.despatchGroups.set(String(this.owner), id);
+  }
+
   /** Without a list, everything. */
   markMessagesAsRead(seen?: readonly Pick<ChatMessage, 'chatID'>[]): void {
-    const messages = this.deviceStore.chatMessages.value ?? [];
     const ids = seen && new Set(seen.map(({ chatID }) => chatID));
-    const isNews = ({ hasViewed, chatID }: ChatMessage) => !hasViewed && (!ids || ids.has(chatID));
-    if (messages.some(isNews)) {
-      this.deviceStore.setChatMessages(
-        messages.map((message) => (isNews(message) ? { ...message, hasViewed: true } : message)),
-      );
+    const news = this.kept.filter(({ hasViewed, chatID }) => !hasViewed && (!ids || ids.has(chatID)));
+    if (news.length > 0) {
+      this.cacheMessages(news.map((message) => ({ ...message, hasViewed: true })));
     }
   }
 
-  /** Whose messages these are. */
-  get userId(): number | null {
-    return this.deviceStore.user.value?.id ?? null;
+  /** Takes messages into what the phone keeps of a conversation, in place of older copies. */
+  cacheMessages(messages: readonly ChatMessage[], owner = this.owner): void {
+    this.store(mergeChats(messages, this.keptFor(owner) ?? []), owner);
   }
 
-  /** Takes messages into what the phone keeps, in place of older copies, unless the phone has another driver by now. */
-  cacheMessages(messages: readonly ChatMessage[], driverUserId = this.userId): void {
-    if (driverUserId !== this.userId) {
-      return;
-    }
-    const own = messages.map((message) => ({ ...message, driverUserId }));
-    this.store(mergeChats(own, this.kept));
-  }
-
-  /** Puts the newest messages in place of what the phone keeps, all of them as seen. */
+  /** Puts the newest messages in place of what the phone keeps. What no look has brought yet is still to be seen. */
   async refreshChatCache(): Promise<void> {
-    const driverUserId = this.userId;
-    const lastKept = latestChatId(this.kept);
+    const { owner, lastFetchedId } = this;
+    const before = this.keptFor(owner);
     const newest = await firstValue(this.retrieve(Environment.maxCacheMessageCount));
-    if (this.userId === driverUserId) {
+    const kept = this.keptFor(owner) ?? [];
+    const messages = withViews(newest, kept, ({ chatID }) => !before || chatID <= lastFetchedId);
+    // What came meanwhile may be missing in the answer.
+    const since = kept.filter(({ chatID }) => chatID > latestChatId(before));
+    this.store(mergeChats(messages, since), owner);
+    if (String(owner) === String(this.owner)) {
       this.lastFetchedId = Math.max(this.lastFetchedId, latestChatId(newest));
-      const seen = newest.map((message) => ({ ...message, hasViewed: true, driverUserId }));
-      // What came meanwhile may be missing in the answer.
-      const since = this.kept.filter(({ chatID }) => chatID > lastKept);
-      this.store(mergeChats(seen, since));
     }
   }
 
@@ -160,17 +166,31 @@ export class ChatMessagesService {
   }
 
   private get kept(): readonly ChatMessage[] {
-    return ofUser(this.deviceStore.chatMessages.value, this.userId) ?? [];
+    return this.keptFor(this.owner) ?? [];
   }
 
-  private store(messages: readonly ChatMessage[]): void {
-    this.deviceStore.setChatMessages(messages.slice(0, Environment.maxCacheMessageCount));
+  private keptFor(owner: DriverAndFleet | null): readonly ChatMessage[] | null {
+    const all = this.deviceStore.chatMessages.value;
+    if (!isList(all)) {
+      return recordOf(all, owner);
+    }
+    // An older version of the app has left it: it is the driver's, in whichever fleet.
+    const own = all.filter(({ driverUserId }) => owner && (driverUserId ?? owner[0]) === owner[0]);
+    return own.length > 0 ? own.map(withOffset) : null;
+  }
+
+  private store(messages: readonly ChatMessage[], owner: DriverAndFleet | null): void {
+    if (owner) {
+      const all = this.deviceStore.chatMessages.value;
+      const newest = messages.slice(0, Environment.maxCacheMessageCount);
+      this.deviceStore.setChatMessages(withRecord(isList(all) ? null : all, owner, newest));
+    }
   }
 
   /** Looks for new messages now, whenever one is announced, and when it is time again, until nobody listens. */
   private poll(): Observable<unknown> {
     this.lastFetchedId = latestChatId(this.kept);
-    // The first look also leaves only this driver's messages on the phone.
+    // Who has no messages is told so after the first look.
     let isFirst = true;
     const isCalledFor = new BehaviorSubject(false);
     const announcements = this.schedule.pipe(
@@ -191,13 +211,13 @@ export class ChatMessagesService {
           this.logger.error(
             'checkIfStuck',
             `A look for messages has hung for ${String(fetchTimeout)} ms`,
-            this.userId,
+            String(this.owner),
           );
           isCalledFor.next(true);
           return EMPTY;
         }
         this.logger.warn('procChatFetch', error);
-        return of([]);
+        return EMPTY;
       }),
       tap((messages) => {
         if (isFirst || messages.length > 0) {
@@ -237,7 +257,7 @@ export class ChatMessagesService {
           const known = this.kept.filter(({ chatID }) => chatID > lastChatID);
           const wanted = count ? count + known.length : Environment.maxCacheMessageCount;
           return this.retrieve(wanted, lastChatID).pipe(
-            map((messages) => messages.map((message) => ({ ...message, hasViewed: !count }))),
+            map((messages) => withViews(messages, this.kept, () => !count)),
           );
         }),
       );
@@ -251,7 +271,7 @@ export class ChatMessagesService {
         despatchGroupID: this.despatchGroupId,
         ...(lastChatID && { lastChatID }),
       })
-      .pipe(map(({ chat }) => chat ?? []));
+      .pipe(map(({ chat }) => (chat ?? []).map(withOffset)));
   }
 
   /** A job may outlast the login; until the driver has renewed it, the service would refuse every request. */
@@ -267,10 +287,19 @@ export class ChatMessagesService {
   }
 }
 
-function ofUser(
-  messages: readonly ChatMessage[] | null,
-  userId: number | null,
-): readonly ChatMessage[] | null {
-  // Those of older versions of the app name no user.
-  return messages && messages.filter(({ driverUserId }) => driverUserId == null || driverUserId === userId);
+/** Fetched messages: those that the phone has already are as seen as they were. */
+function withViews(
+  fetched: readonly ChatMessage[],
+  kept: readonly ChatMessage[],
+  isSeen: (message: ChatMessage) => boolean,
+): ChatMessage[] {
+  const known = new Map(kept.map(({ chatID, hasViewed }) => [chatID, !!hasViewed]));
+  return fetched.map((message) => ({
+    ...message,
+    hasViewed: known.get(message.chatID) ?? isSeen(message),
+  }));
+}
+
+function isList(all: DeviceStoreService['chatMessages']['value']): all is readonly ChatMessage[] {
+  return Array.isArray(all);
 }

@@ -1,9 +1,10 @@
-import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { LoggingService } from '../logging/logging.service';
 import { ChatMessagesService } from './chat-messages.service';
+import { ConversationSightService } from './conversation-sight.service';
 import { earliestChatId, isUnread, mergeChats } from './model/chat-list';
 import type { ChatMessage } from './model/chat-message';
 import { groupByDay } from './model/message-days';
@@ -14,7 +15,8 @@ export class Conversation {
   private readonly logger = inject(LoggingService).getLogger('DispatchPage');
   private readonly chat = inject(ChatMessagesService);
   private readonly sounds = inject(AlertSoundService);
-  private readonly userId = this.chat.userId;
+  private readonly isInSight = inject(ConversationSightService).isInSight;
+  private readonly owner = this.chat.owner;
 
   /** Oldest first; null until there are some to show, or until it is known that there are none. */
   private readonly messages = signal<readonly ChatMessage[] | null>(null);
@@ -28,20 +30,28 @@ export class Conversation {
   readonly inProgress = computed(() => this.work() > 0);
   /** The newest messages could not be fetched: what is shown may be old. */
   readonly isOutdated = signal(false);
+  /** The driver has not scrolled away from the newest message. */
+  readonly isAtEnd = signal(true);
 
   constructor() {
-    // What is on the phone is on the screen at once, and read.
-    this.chat.markMessagesAsRead();
     this.chat.messages.pipe(takeUntilDestroyed()).subscribe((messages) => {
       if (messages) {
         this.add(messages);
-        void this.sounds.stop('chatAlertSound');
+      }
+    });
+    effect(() => {
+      const messages = this.newMessages();
+      if (messages.length > 0 && this.isAtEnd() && this.isInSight()) {
+        untracked(() => {
+          this.chat.markMessagesAsRead(messages);
+          void this.sounds.stop('chatAlertSound');
+        });
       }
     });
     inject(DestroyRef).onDestroy(() => {
       const messages = this.messages();
       if (messages?.length) {
-        this.chat.cacheMessages(messages, this.userId);
+        this.chat.cacheMessages(messages, this.owner);
       }
     });
     void this.refresh();
@@ -58,12 +68,6 @@ export class Conversation {
         this.add([]);
       }
     });
-  }
-
-  markAsSeen(): void {
-    if (this.newMessages().length > 0) {
-      this.chat.markMessagesAsRead(this.newMessages());
-    }
   }
 
   /** Fetches what was written before the first message on the page. */

@@ -3,10 +3,8 @@ import {
   Component,
   computed,
   DestroyRef,
-  effect,
   ElementRef,
   inject,
-  signal,
   untracked,
   viewChild,
 } from '@angular/core';
@@ -15,16 +13,14 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
-import { JobUpdateService } from '../jobs/job-update.service';
 import { JobProgression } from '../jobs/model/job-record';
-import { LoggingService } from '../logging/logging.service';
 import { ScreenKeyboard } from '../platform/keyboard';
 import { CalendarTimePipe } from '../ui/calendar-time.pipe';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { ChatBubbleComponent } from './chat-bubble.component';
 import { Conversation } from './conversation';
+import { ConversationSightService } from './conversation-sight.service';
 import { MessageComposerComponent } from './message-composer.component';
 import { OperatorNamesService } from './operator-names.service';
 
@@ -57,15 +53,12 @@ const jobStages: Partial<Record<string, string>> = {
   host: { class: 'ion-page', '[style.margin-bottom.px]': 'keyboardHeight()' },
 })
 export class DispatchPage {
-  private readonly logger = inject(LoggingService).getLogger('DispatchPage');
   private readonly router = inject(Router);
-  private readonly jobs = inject(JobUpdateService);
   private readonly keyboard = inject(ScreenKeyboard);
-  private readonly inBackground = toSignal(inject(AppBackgroundCoreService).inBackground);
+  private readonly isPageOpen = inject(ConversationSightService).isPageOpen;
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly newBlock = viewChild.required<ElementRef<HTMLElement>>('newBlock');
-  private readonly isAtEnd = signal(true);
   private isAtStart = false;
   private newBlockHeight = 0;
 
@@ -73,16 +66,14 @@ export class DispatchPage {
   protected readonly showOperator = toSignal(inject(OperatorNamesService).areShown, { initialValue: false });
   protected readonly keyboardHeight = toSignal(this.keyboard.height);
   protected readonly jobStage = computed(() => jobStages[this.query()?.get('jobStatus') ?? '']);
+  protected readonly problemJobId = computed(() =>
+    this.query()?.has('problem') ? Number(this.query()?.get('jobId')) : undefined,
+  );
   protected readonly showNewMessage = computed(
-    () => this.conversation.newMessages().length > 0 && !this.isAtEnd(),
+    () => this.conversation.newMessages().length > 0 && !this.conversation.isAtEnd(),
   );
 
   constructor() {
-    effect(() => {
-      if (this.conversation.newMessages().length > 0 && this.isAtEnd() && !this.inBackground()) {
-        untracked(() => this.conversation.markAsSeen());
-      }
-    });
     afterRenderEffect(() => {
       this.conversation.newMessages();
       untracked(() => this.holdView());
@@ -90,10 +81,18 @@ export class DispatchPage {
     inject(DestroyRef).onDestroy(() => void this.keyboard.hide());
   }
 
+  ionViewWillEnter(): void {
+    this.isPageOpen.set(true);
+  }
+
+  ionViewWillLeave(): void {
+    this.isPageOpen.set(false);
+  }
+
   /** The list is scrolled from its end, where 0 is, so that neither older messages nor the keyboard move it. */
   protected onScroll(): void {
     const { scrollTop, scrollHeight, clientHeight } = this.scroller().nativeElement;
-    this.isAtEnd.set(-scrollTop < nearEnd);
+    this.conversation.isAtEnd.set(-scrollTop < nearEnd);
     const wasAtStart = this.isAtStart;
     this.isAtStart = scrollHeight - clientHeight + scrollTop < nearStart;
     if (this.isAtStart && !wasAtStart) {
@@ -103,7 +102,7 @@ export class DispatchPage {
 
   protected showEnd(): void {
     this.scroller().nativeElement.scrollTop = 0;
-    this.isAtEnd.set(true);
+    this.conversation.isAtEnd.set(true);
   }
 
   /** A driver who is about to answer has read them. */
@@ -113,13 +112,9 @@ export class DispatchPage {
     }
   }
 
-  protected async onSent(text: string): Promise<void> {
+  protected async onSent(): Promise<void> {
     this.showEnd();
-    const jobId = this.query()?.get('jobId');
-    if (jobId && this.query()?.get('problem') === 'true') {
-      this.jobs
-        .sendProblem({ jobId: Number(jobId), reason: text })
-        .catch((error: unknown) => this.logger.warn('sendProblem', error));
+    if (this.problemJobId() !== undefined) {
       await this.router.navigate([], {
         queryParams: { problem: null },
         queryParamsHandling: 'merge',
@@ -131,7 +126,7 @@ export class DispatchPage {
   /** New messages that come below what the driver reads would push that up. */
   private holdView(): void {
     const height = this.newBlock().nativeElement.offsetHeight;
-    if (!this.isAtEnd()) {
+    if (!this.conversation.isAtEnd()) {
       this.scroller().nativeElement.scrollTop -= height - this.newBlockHeight;
     }
     this.newBlockHeight = height;

@@ -89,6 +89,26 @@ describe('MessageComposerComponent', () => {
     expect(text()).toBe('');
   });
 
+  it('reports a problem once and whole, wherever the driver has gone meanwhile', async () => {
+    vi.spyOn(console, 'info').mockReturnValue();
+    await phone.signOn();
+    const answer = new Subject<object>();
+    phone.post.mockReturnValue(answer);
+    fixture.componentRef.setInput('problemJobId', 7);
+    type('Hello');
+    await pressEnter();
+    fixture.destroy();
+    fixture = TestBed.createComponent(MessageComposerComponent);
+    expect(text()).toBe('Hello');
+    await wait(15_000);
+    await pressEnter();
+    expect(attempts()).toBe(1);
+    answer.next(reply);
+    await wait(0);
+    expect(phone.sent('PR')).toMatchObject([{ JN: 7, PRD: 'Hello' }]);
+    expect([text(), showToast.mock.calls]).toEqual(['', []]);
+  });
+
   it("offers the fleet's ready-made messages, and leaves what is typed alone", async () => {
     expect(find('.quiet')).toBeNull();
     phone.deviceStore.setPreDefinedMsgs(['On my way']);

@@ -1,18 +1,13 @@
-import { Component, computed, ElementRef, inject, output, signal, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { LoggingService } from '../logging/logging.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { ChatDraftService } from './chat-draft.service';
-import { ChatSenderService } from './chat-sender.service';
-
-/** How long an answer keeps the driver from sending more, in milliseconds. */
-const lockTime = 10_000;
+import { OutgoingMessageService } from './outgoing-message.service';
 
 /** Where the driver writes, or chooses from the fleet's ready-made messages. A text stays until it has been sent. */
 @Component({
@@ -22,21 +17,20 @@ const lockTime = 10_000;
   styleUrl: './message-composer.component.css',
 })
 export class MessageComposerComponent {
-  private readonly logger = inject(LoggingService).getLogger('MessageComposerComponent');
   private readonly drafts = inject(ChatDraftService);
-  private readonly sender = inject(ChatSenderService);
+  private readonly outgoing = inject(OutgoingMessageService);
   private readonly alerts = inject(AlertPresenterService);
-  private readonly errors = inject(ErrorAlertController);
   private readonly config = toSignal(inject(AppStateService).driverConfig, { requireSync: true });
   private readonly storedMsgs = toSignal(inject(DeviceStoreService).preDefinedMsgs, { requireSync: true });
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
-  /** Stands for the message that is on its way; a late answer to another one doesn't end it. */
-  private readonly sending = signal<symbol | null>(null);
+  private readonly destroyed = inject(DestroyRef);
 
-  readonly sent = output<string>();
+  /** The job with which something is wrong: the next message says what. */
+  readonly problemJobId = input<number>();
+  readonly sent = output();
 
   protected readonly message = this.drafts.text;
-  protected readonly isSending = computed(() => this.sending() !== null);
+  protected readonly isSending = this.outgoing.isSending;
   protected readonly preDefinedMsgs = computed(() => this.config()?.mailOptions ?? this.storedMsgs() ?? []);
 
   protected onInput(): void {
@@ -52,27 +46,8 @@ export class MessageComposerComponent {
   }
 
   protected async send(preDefined?: string): Promise<void> {
-    const typed = this.message();
-    const text = preDefined ?? typed.trim();
-    if (this.isSending() || !text) {
-      return;
-    }
-    const own = Symbol('message');
-    const release = () => this.sending.update((current) => (current === own ? null : current));
-    const lock = setTimeout(release, lockTime);
-    this.sending.set(own);
-    try {
-      await this.sender.send(text);
-      if (preDefined === undefined && this.message() === typed) {
-        this.drafts.keep('');
-      }
-      this.sent.emit(text);
-    } catch (error) {
-      this.logger.warn('send', error);
-      await this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
-    } finally {
-      clearTimeout(lock);
-      release();
+    if ((await this.outgoing.send(preDefined, this.problemJobId())) && !this.destroyed.destroyed) {
+      this.sent.emit();
     }
   }
 

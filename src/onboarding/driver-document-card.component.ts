@@ -12,6 +12,14 @@ const icons: Partial<Record<string, string>> = {
   DOC_VEHICLE_INSURANCE_COMPANY: 'insurance',
 };
 
+const statusTexts: Record<OnboardingDocumentStatus, string> = {
+  [OnboardingDocumentStatus.NEW]: 'components.documentCapture.status.new',
+  [OnboardingDocumentStatus.PENDING]: 'components.documentCapture.status.needsApproval',
+  [OnboardingDocumentStatus.APPROVED]: 'components.documentCapture.status.approved',
+  [OnboardingDocumentStatus.EXPIRED]: 'components.documentCapture.status.expired',
+  [OnboardingDocumentStatus.REJECTED]: 'components.documentCapture.status.rejected',
+};
+
 /** One document that the fleet requires, or the place for it. The page puts it into a button. */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
@@ -29,7 +37,7 @@ const icons: Partial<Record<string, string>> = {
       @if (isUnsent()) {
         <span class="badge">{{ 'signup.onboarding.notSent' | translate }}</span>
       } @else if (slot().document?.status; as status) {
-        <span class="badge">{{ status }}</span>
+        <span class="badge">{{ statusTexts[status] ?? status | translate }}</span>
       }
     </span>
     @if (!isUnsent() && !slot().document?.status) {
@@ -103,6 +111,7 @@ export class DriverDocumentCardComponent {
   readonly isUnsent = input(false);
 
   protected readonly Status = OnboardingDocumentStatus;
+  protected readonly statusTexts = statusTexts;
   protected readonly status = computed(() => (this.isUnsent() ? undefined : this.slot().document?.status));
   protected readonly icon = computed(() => icons[this.slot().template.type] ?? 'group');
 }

@@ -7,7 +7,7 @@ import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { PaxRegisterService } from '../paxregister/pax-register.service';
 import type { HookOutcome, ProgressionHook, ProgressionStep } from './progression-hook';
 
-const { ARRIVED, PAY } = JobProgression;
+const { ARRIVED, POB, PAY } = JobProgression;
 
 /** Has the driver tick off who is there. The passengers at one address are served by one arrival and one departure. */
 @Injectable({ providedIn: 'root' })
@@ -23,13 +23,12 @@ export class RegisterHook implements ProgressionHook {
     }
     let lastStopIndex = lastStopServed(job);
     const isSkipped = origin === 'absence';
-    if (state === ARRIVED) {
-      if (isSkipped) {
-        await this.reports.sendPaxRegMsg(lastStopIndex);
-      }
-      if (job.stops?.[lastStopIndex].order !== StopOrder.DROPOFF) {
-        return { lastStopIndex, isRegisterNext: true };
-      }
+    // Once for each stop: what follows the arrival at a pickup belongs to it.
+    if (isSkipped && state !== POB) {
+      await this.reports.sendPaxRegMsg(lastStopIndex);
+    }
+    if (state === ARRIVED && job.stops?.[lastStopIndex].order !== StopOrder.DROPOFF) {
+      return { lastStopIndex, isRegisterNext: true };
     }
     // Where everybody gets out, the arrival is the end of the journey.
     const next = state === ARRIVED ? PAY : state;

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import {
   catchError,
   filter,
@@ -34,6 +35,7 @@ export class PaxRegReportService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly websocket = inject(WebsocketService);
+  private readonly translate = inject(TranslateService);
 
   /** The reports that are on their way, by their identity in the queue. */
   private readonly underWay = new Set<string>();
@@ -70,7 +72,7 @@ export class PaxRegReportService {
       qID: crypto.randomUUID(),
       jobID: job.id ?? null,
       fleetID,
-      ...getPaxRegArrays(job, lastStopIndex ?? job.currentDestinationIndex),
+      ...this.getPaxRegArrays(job, lastStopIndex ?? job.currentDestinationIndex),
       currentTime: Math.round(Date.now() / 1000),
     };
     // It says all that an earlier one of the same job does, which must not come after it.
@@ -133,6 +135,23 @@ export class PaxRegReportService {
     );
   }
 
+  private getPaxRegArrays(
+    { stops = [] }: ActiveJob,
+    lastStopIndex: number,
+  ): Pick<PaxRegMessage, 'accUserArray' | 'regArray'> {
+    const details = stops
+      .slice(0, lastStopIndex + 1)
+      .map(({ isPaxReg, paxRegDetails }) => (isPaxReg ? paxRegDetails : undefined));
+    // Without a reason, an absent passenger would count as present.
+    const notPresent = this.translate.instant('paxRegister.reasons.notPresent') as string;
+    return {
+      accUserArray: details.map((passenger) => passenger?.uid ?? 0),
+      regArray: details.map((passenger) =>
+        passenger?.isPresent === false ? passenger.absenceReason?.trim() || notPresent : '',
+      ),
+    };
+  }
+
   /** The job has changed under the report: by now the phone knows it as the server does. */
   private reportAgain({ jobID }: PaxRegMessage): void {
     const job = this.deviceStore.activeJob.value;
@@ -156,21 +175,6 @@ export class PaxRegReportService {
   private get queue(): readonly PaxRegMessage[] {
     return this.deviceStore.paxRegMsgQueue.value ?? [];
   }
-}
-
-function getPaxRegArrays(
-  { stops = [] }: ActiveJob,
-  lastStopIndex: number,
-): Pick<PaxRegMessage, 'accUserArray' | 'regArray'> {
-  const details = stops
-    .slice(0, lastStopIndex + 1)
-    .map(({ isPaxReg, paxRegDetails }) => (isPaxReg ? paxRegDetails : undefined));
-  return {
-    accUserArray: details.map((passenger) => passenger?.uid ?? 0),
-    regArray: details.map((passenger) =>
-      passenger?.isPresent === false ? (passenger.absenceReason ?? '') : '',
-    ),
-  };
 }
 
 function toMessage({

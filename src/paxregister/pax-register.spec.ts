@@ -67,7 +67,7 @@ describe('the passenger register', () => {
         dismiss: (data?: unknown, role?: string) => dismiss(data, role),
       } as never);
     });
-    await phone.signOn({ paxRegNoshow: ['Ill', 'Late'] });
+    await phone.signOn({ paxRegNoshow: [' ', 'Ill', 'Late'] });
     phone.appState.setSession({ fleet: { fleetID: 101 } as never });
     TestBed.inject(PaxRegReportService).onReady();
   });
@@ -246,7 +246,35 @@ describe('the passenger register', () => {
     await expect(look).resolves.toEqual({ role: 'cancel' });
   });
 
+  it('leaves nobody to get out who was absent as the job changed', async () => {
+    phone.accept(schoolRun);
+    await (await phone.openPage()).tap();
+    await tap('Absent', 'Ben');
+    await phone.update({ ...schoolRun, PTI: '10:40' });
+    await tap('On Board', 'Ann');
+    await tap('On Board', 'Cleo');
+    await tap('Next Stop');
+    expect(phone.job?.stops?.[4].paxRegDetails).toMatchObject({ isPresent: false, absenceReason: 'Ill' });
+  });
+
   describe('where nobody comes', () => {
+    it('reports a stop that is left out at the end, and why nobody is there', async () => {
+      const reasons = { ADDNSR: ['Ill', ' ', '', 'Ill', ' ', ''] };
+      phone.accept(
+        { ...schoolRun, ...nobodyThere, ...reasons },
+        { jobProgression: POB, currentDestinationIndex: 3 },
+      );
+      await phone.openPage();
+      phone.closeAlert('confirm');
+      await phone.wait(0);
+      expect(phone.sent('PXRG')).toMatchObject([
+        { PRNS: ['Ill', 'Not Present', 'Not Present', 'Ill', 'Not Present', 'Not Present'] },
+      ]);
+      await answer();
+      expect(phone.job?.jobProgression).toBe(PAY);
+      expect(phone.sent('PXRG')).toHaveLength(1);
+    });
+
     it.each([
       ['leaves the stop out', 'confirm', ['PXRG', 'AA', 'PO'], POB],
       ['drives there all the same', 'cancel', [], ACCEPTED],

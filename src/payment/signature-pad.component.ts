@@ -1,4 +1,5 @@
 import { Component, computed, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 
 /** The picture that the office gets. */
 const width = 100;
@@ -7,6 +8,7 @@ const height = 70;
 /** A sheet to sign on with a finger. Whatever its shape on the screen, it is the whole picture. */
 @Component({
   selector: 'app-signature-pad',
+  imports: [TranslatePipe],
   template: `
     <svg
       preserveAspectRatio="none"
@@ -16,6 +18,9 @@ const height = 70;
     >
       <path vector-effect="non-scaling-stroke" [attr.d]="strokes()" />
     </svg>
+    @if (isEmpty()) {
+      <span>{{ 'signature.signHere' | translate }}</span>
+    }
   `,
   styles: `
     :host {
@@ -32,6 +37,19 @@ const height = 70;
       color: CanvasText;
       color-scheme: light;
       touch-action: none;
+    }
+
+    /* On the line that one signs on, until the first stroke. */
+    span {
+      position: absolute;
+      inset: auto var(--app-space-5) 25%;
+      padding-block-start: var(--app-space-2);
+      border-block-start: 2px dashed GrayText;
+      color: GrayText;
+      font-size: var(--app-text-m);
+      text-align: center;
+      color-scheme: light;
+      pointer-events: none;
     }
 
     path {

@@ -77,6 +77,23 @@ describe('planning', () => {
       .subscribe({ error: (error) => failures.push(error) });
     expect(failures).toEqual([new AllocationError('Too late')]);
     expect(portal.sent(ALLOCATE_JOB)).toEqual([{ jobID: 'J7', vehicleID: 4, pda: true }]);
+    expect(portal.sent(SELF_ALLOCATED_JOBS)).toEqual([]);
+  });
+
+  it.each([
+    [true, 'claimed'],
+    [false, 'lost'],
+  ])('finds out from the list what became of a claim without an answer (%s)', (isTheirs, end) => {
+    const ends: string[] = [];
+    TestBed.inject(SelfAllocationService)
+      .allocateJob(1, 4)
+      .subscribe({ complete: () => ends.push('claimed'), error: () => ends.push('lost') });
+    // The list doesn't get through at once either.
+    offer(true, isTheirs);
+    expect(ends).toEqual([]);
+    vi.advanceTimersByTime(1000);
+    expect(ends).toEqual([end]);
+    expect(portal.sent(ALLOCATE_JOB)).toHaveLength(1);
   });
 
   it('keeps a list that cannot be renewed, but not in place of that of another postcode', () => {

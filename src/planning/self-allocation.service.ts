@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
+  catchError,
   concat,
   ignoreElements,
   map,
@@ -17,7 +18,9 @@ import {
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import { HandledError } from '../backoffice/errors';
 import { UserCapability } from '../backoffice/model/driver-portal';
+import { retryWithDelays } from '../ui/streams';
 import {
   PortalFields,
   readJobs,
@@ -100,6 +103,7 @@ export class SelfAllocationService {
     );
   }
 
+  /** Without an answer, the list tells whether the driver has the job. */
   allocateJob(jobID: unknown, vehicleID: number): Observable<void> {
     return this.ifOffered(() =>
       this.portal
@@ -113,6 +117,19 @@ export class SelfAllocationService {
             if (allocError) {
               throw new AllocationError(typeof responseText === 'string' ? responseText : '');
             }
+          }),
+          catchError((failure: unknown) => {
+            if (failure instanceof AllocationError || failure instanceof HandledError) {
+              throw failure;
+            }
+            return this.getSelfAllocatedJobs(vehicleID).pipe(
+              retry({ delay: retryWithDelays() }),
+              map(({ jobs = [] }) => {
+                if (!jobs.some((job) => job.jobID === jobID && job.isPreAllocated)) {
+                  throw failure;
+                }
+              }),
+            );
           }),
         ),
     );

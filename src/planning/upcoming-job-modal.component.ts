@@ -69,7 +69,7 @@ import { PlannedTermsComponent } from './planned-terms.component';
         }}</ion-button>
       } @else {
         <ion-button expand="block" size="large" (click)="dialog.dismiss()">{{
-          'common.done' | translate
+          'components.upcomingJob.close' | translate
         }}</ion-button>
       }
     </button-footer>

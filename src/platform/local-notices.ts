@@ -7,14 +7,12 @@ export interface LocalNotice {
   readonly id: number;
   readonly title?: string;
   readonly text: string;
-  /** Groups notices; the driver finds it by this name in Android's settings. */
+  /** Groups notices: Android lets the driver silence each group in its settings. */
   readonly channel: string;
   /** The phone's own sound, or the address of a sound file, which only an iPhone plays. */
   readonly sound?: true | string | false;
 }
 
-/** Android plays what belongs to the channel, so that silent notices need one of their own. */
-const silent = (channel: string) => `${channel} (silent)`;
 const shownOverOtherApps = 4;
 
 /** Notices that the phone shows outside the app. A browser shows none: there the app itself is always in reach. */
@@ -22,6 +20,9 @@ const shownOverOtherApps = 4;
 export class LocalNotices {
   private readonly platform = inject(Platform);
   private readonly channels = new Map<string, Promise<void>>();
+
+  /** What the phone's settings call a channel: whoever knows the driver's language sets it. */
+  channelName = (channel: string, _isSilent: boolean): string => channel;
 
   /** Whether the driver lets the app show any. */
   async areAllowed(): Promise<boolean> {
@@ -33,9 +34,10 @@ export class LocalNotices {
     if (!this.platform.isDevice) {
       return;
     }
-    const channelId = sound ? channel : silent(channel);
+    // Android plays what belongs to the channel, so that silent notices need one of their own.
+    const channelId = sound ? channel : `${channel} (silent)`;
     if (this.platform.isAndroid) {
-      await this.openChannel(channelId, !!sound);
+      await this.openChannel(channelId, this.channelName(channel, !sound), !!sound);
     }
     await LocalNotifications.schedule({
       notifications: [
@@ -65,13 +67,13 @@ export class LocalNotices {
     }
   }
 
-  private async openChannel(id: string, hasSound: boolean): Promise<void> {
+  private async openChannel(id: string, name: string, hasSound: boolean): Promise<void> {
     if (!this.channels.has(id)) {
       this.channels.set(
         id,
         LocalNotifications.createChannel({
           id,
-          name: id,
+          name,
           importance: shownOverOtherApps,
           vibration: true,
           // Without a name it would be the phone's own sound; this one is an empty file of the native package.

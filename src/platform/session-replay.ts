@@ -14,7 +14,7 @@ export const SESSION_REPLAY = new InjectionToken<SessionReplay>('SESSION_REPLAY'
 });
 
 /**
- * Passwords and card details. The mark is for fields whose type or purpose doesn't tell: a password stays one while
- * the driver looks at it.
+ * Passwords, card details, and the pages of others: their address holds the driver's token. The mark is for fields whose
+ * type or purpose doesn't tell: a password stays one while the driver looks at it.
  */
-export const MASKED_ELEMENTS = '[data-masked], input[type=password], input[autocomplete^=cc-]';
+export const MASKED_ELEMENTS = '[data-masked], input[type=password], input[autocomplete^=cc-], iframe';

@@ -30,8 +30,8 @@ export class SystemBars {
     const keyboard = this.platform.isIos
       ? Keyboard.setStyle({ style: isDark ? KeyboardStyle.Dark : KeyboardStyle.Light })
       : undefined;
-    // Named after the page under the text, not after the text.
-    await Promise.all([keyboard, StatusBar.setStyle({ style: isDark ? Style.Dark : Style.Light })]);
+    // The page's bar lies under the phone's clock, and is dark by day as well.
+    await Promise.all([keyboard, StatusBar.setStyle({ style: Style.Dark })]);
   }
 
   /** The colour is written as "#" and six digits. */

@@ -128,7 +128,7 @@ describe('QueueActionService', () => {
     expect(shift.sent('UJLR')).toHaveLength(1);
     await shift.receive('=UJL{"PTI":"14:35"}');
     expect(navigateForward).toHaveBeenCalledExactlyOnceWith('home/upcoming-jobs-on-queue', {
-      state: { queue: { id: 6, name: 'Harbour' }, rows: [expect.objectContaining({ pickupTime: '14:35' })] },
+      info: { queue: { id: 6, name: 'Harbour' }, rows: [expect.objectContaining({ pickupTime: '14:35' })] },
     });
     void actions.listDrivers(harbour());
     await shift.wait(0);

@@ -235,8 +235,8 @@ export class QueueActionService {
     const rows = await list;
     // The list may have taken a minute, and the driver a job.
     if (this.router.url === here) {
-      const state: QueueRows<unknown> = { queue: { id, name }, rows };
-      await this.navigation.navigateForward(page, { state });
+      const info: QueueRows<unknown> = { queue: { id, name }, rows };
+      await this.navigation.navigateForward(page, { info });
     }
   }
 }

@@ -21,7 +21,7 @@ describe('the lists of a queue', () => {
     const router = TestBed.inject(Router);
     router.resetConfig([{ path: 'list', component: page }]);
     await router.navigateByUrl('/list', {
-      state: rows.length > 0 ? { queue: { id: 5, name: 'Station' }, rows } : undefined,
+      info: rows.length > 0 ? { queue: { id: 5, name: 'Station' }, rows } : undefined,
     });
     harness.detectChanges();
     return harness.routeNativeElement as HTMLElement;

@@ -13,9 +13,9 @@ export interface QueueRows<Row> {
 
 /** What a page that is being opened shows. One that is opened without a list, as after a reload, leads back home. */
 export function injectQueueRows<Row>(): QueueRows<Row> {
-  const state = inject(Router).currentNavigation()?.extras.state as Partial<QueueRows<Row>> | undefined;
-  if (state?.queue && state.rows) {
-    return { queue: state.queue, rows: state.rows };
+  const list = inject(Router).currentNavigation()?.extras.info as QueueRows<Row> | undefined;
+  if (list) {
+    return list;
   }
   void inject(NavController).navigateBack(AppRoute.Home);
   return { queue: { id: NaN, name: '' }, rows: [] };

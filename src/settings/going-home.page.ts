@@ -4,7 +4,7 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { Observable } from 'rxjs';
 
@@ -17,8 +17,6 @@ import { timeToday } from '../signon/model/home-time';
 import { FormFieldComponent } from '../ui/form-field.component';
 import { LoadStateComponent } from '../ui/load-state.component';
 import { SettingsFormPageBase } from './settings-form-page.base';
-
-const timePattern = 'hh:mm A';
 
 /** By when the driver wants to be home each day. A change can also hold for the shift that is on. */
 @Component({
@@ -47,13 +45,14 @@ export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
   protected override readonly logger = inject(LoggingService).getLogger('GoingHomePage');
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly goingHome = inject(GoingHomeService);
+  private readonly translate = inject(TranslateService);
 
   private readonly shiftTime = toSignal(this.goingHome.goingHomeTime, { requireSync: true });
   protected readonly isLoaded = signal(false);
 
   protected get currentGoingHomeTime(): string | null {
     const time = this.shiftTime();
-    return time && dayjs(time).format(timePattern);
+    return time && this.onTheClock(time);
   }
 
   async updateGoHomeSettings(): Promise<void> {
@@ -104,12 +103,16 @@ export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
         this.send(() => this.goingHome.clearGoingHomeTime());
       }
     } else if (chosen && chosen.getTime() !== current?.getTime()) {
-      const homeTime = dayjs(chosen).format(timePattern);
+      const homeTime = this.onTheClock(chosen);
       const key = 'settings.goHome.homeTimeChangeCurrTimeMessage';
       if (await this.isWanted({ key, params: { homeTime } })) {
         this.send(() => this.goingHome.sendGoingHomeTime(chosen));
       }
     }
+  }
+
+  private onTheClock(time: Date): string {
+    return dayjs(time).format(this.translate.instant('settings.goHome.timeFormat') as string);
   }
 
   private async isWanted(message: string | { key: string; params: object }): Promise<boolean> {

@@ -100,7 +100,7 @@ export class NightModeService {
   }
 
   private async setAndroidStatusBarColor(): Promise<void> {
-    const color = this.getCssVariableColor('--ion-item-background');
+    const color = this.getCssVariableColor('--app-band');
     try {
       await this.systemBars.setAndroidBackground(/^#[\da-f]{6}$/i.test(color) ? color : '#000000');
     } catch (error) {

@@ -25,6 +25,7 @@ import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { SessionReplayService } from '../app/survey/session-replay.service';
+import { hasNoAnswer } from '../backoffice/errors';
 import { linkAddress } from '../dispatch/link/link-address';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { ConnectionClosed, LinkState } from '../dispatch/socket/websocket.service';
@@ -148,7 +149,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   private selectVehicle(): Observable<DriverVehicle> {
     return this.vehicleSelection.select().pipe(
       catchError((error: unknown) => {
-        throw this.failed('error.driverVehicleCheck', error);
+        throw this.failed(hasNoAnswer(error) ? 'error.noConnection' : 'error.driverVehicleCheck', error);
       }),
       map((vehicle) => {
         if (!vehicle) {

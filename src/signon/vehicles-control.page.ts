@@ -14,17 +14,19 @@ import { BehaviorSubject, catchError, combineLatest, map, Observable, of, startW
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
+import { hasNoAnswer } from '../backoffice/errors';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { DriverVehiclesService } from './driver-vehicles.service';
 import { DriverVehicle, matchingVehicles } from './model/driver-vehicle';
 
 interface VehicleList {
   readonly vehicles: readonly DriverVehicle[];
-  /** Why there are none, if so. */
-  readonly missing?: 'awaited' | 'failed';
+  readonly isAwaited?: boolean;
+  /** The key of what is said when it did not come. */
+  readonly failure?: string;
 }
 
-const awaited: VehicleList = { vehicles: [], missing: 'awaited' };
+const awaited: VehicleList = { vehicles: [], isAwaited: true };
 
 /** The driver's vehicles, the last one on top: as the dialog of a sign-on, and as a page to choose one ahead. */
 @Component({
@@ -85,7 +87,9 @@ export class VehiclesControlPageComponent {
   private fetch(): Observable<VehicleList> {
     return this.driverVehicles.getDriverVehicles().pipe(
       map((vehicles) => ({ vehicles })),
-      catchError(() => of({ vehicles: [], missing: 'failed' as const })),
+      catchError((error: unknown) =>
+        of({ vehicles: [], failure: hasNoAnswer(error) ? 'error.noConnection' : 'error.driverVehicleCheck' }),
+      ),
       startWith(awaited),
     );
   }

@@ -96,7 +96,8 @@ describe('SosService', () => {
     expect([sent(), play.mock.calls]).toEqual([['RTR'], []]);
   });
 
-  it('says when the link is down, and works again', async () => {
+  it('says when the link is down, and works again at once', async () => {
+    showToast.mockReturnValue(new Promise(() => undefined));
     await start({ SEB: 'Y' });
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(0);

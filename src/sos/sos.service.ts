@@ -99,7 +99,8 @@ export class SosService extends SosMessagesBase {
       return true;
     } catch (error) {
       this.logger.warn('sendSOSMsg', `Failed to send ${name}!`, error);
-      await this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
+      // The next tap need not wait for it.
+      void this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
       return false;
     }
   }
@@ -112,6 +113,7 @@ export class SosService extends SosMessagesBase {
         { text: 'common.yes', role: 'confirm' },
       ],
       closesOnJobOffer: true,
+      isUrgent: true,
       until,
     });
     return role;

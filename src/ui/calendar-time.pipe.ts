@@ -1,13 +1,8 @@
 import { inject, Pipe, PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import dayjs, { ConfigType } from 'dayjs';
-import 'dayjs/locale/de';
-import 'dayjs/locale/fr';
-import calendar from 'dayjs/plugin/calendar';
-import localizedFormat from 'dayjs/plugin/localizedFormat';
+import type { ConfigType } from 'dayjs';
 
-dayjs.extend(calendar);
-dayjs.extend(localizedFormat);
+import { calendarText } from './calendar-text';
 
 /** A time as people say it, "Today at 3:05 PM", or by its day alone, "Today". Impure, because today ends while a list is on screen. */
 @Pipe({ name: 'calendarTime', pure: false })
@@ -18,11 +13,6 @@ export class CalendarTimePipe implements PipeTransform {
 
   transform(time: ConfigType, { isDay = false } = {}): string | null {
     const formats = isDay ? this.dayFormats() : this.timeFormats();
-    if (typeof formats !== 'object') {
-      return null;
-    }
-    return dayjs(time)
-      .locale(this.translate.getCurrentLang() ?? 'en')
-      .calendar(null, formats);
+    return typeof formats === 'object' ? calendarText(time, formats, this.translate.getCurrentLang()) : null;
   }
 }

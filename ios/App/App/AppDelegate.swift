@@ -3,7 +3,22 @@ import Capacitor
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
+        keepDataOnThisPhone()
         return true
+    }
+
+    /// Passengers' names, numbers and addresses are neither for the driver's backups nor for the next phone.
+    private func keepDataOnThisPhone() {
+        let files = FileManager.default
+        for folder in [FileManager.SearchPathDirectory.libraryDirectory, .documentDirectory] {
+            guard let place = files.urls(for: folder, in: .userDomainMask).first else { continue }
+            let contents = (try? files.contentsOfDirectory(at: place, includingPropertiesForKeys: nil)) ?? []
+            for var item in contents {
+                var values = URLResourceValues()
+                values.isExcludedFromBackup = true
+                try? item.setResourceValues(values)
+            }
+        }
     }
 
     func application(_ application: UIApplication, didRegisterForRemoteNotificationsWithDeviceToken deviceToken: Data) {

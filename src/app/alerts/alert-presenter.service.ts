@@ -50,6 +50,8 @@ export interface AlertOptions extends OverlayOptions {
   readonly buttons?: readonly AlertButton[];
   /** A tap beside it doesn't close it. */
   readonly mustAnswer?: boolean;
+  /** Lies over messages, too. */
+  readonly isUrgent?: boolean;
 }
 
 export interface ConfirmationOptions extends OverlayOptions {
@@ -99,6 +101,9 @@ interface Overlay {
   onDidDismiss(): Promise<unknown>;
 }
 
+/** The top layer, where messages are, starts at 100000. */
+const aboveMessages = 200_000;
+
 /** Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. */
 @Injectable({ providedIn: 'root' })
 export class AlertPresenterService {
@@ -129,6 +134,7 @@ export class AlertPresenterService {
     inputs = [],
     buttons = [{ text: 'common.ok', role: 'cancel' }],
     mustAnswer,
+    isUrgent,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
     const run = this.oneAtATime();
@@ -146,6 +152,9 @@ export class AlertPresenterService {
       })),
       backdropDismiss: !mustAnswer,
     });
+    if (isUrgent) {
+      alert.style.zIndex = String(aboveMessages);
+    }
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
     if (message) {

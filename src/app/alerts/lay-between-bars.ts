@@ -2,14 +2,18 @@ const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 /** Those of the page on the screen, the bands of what is wrong included, or of a dialog that fills the screen. */
 const headers = `${page} :is(ion-header, app-error-band), ${dialog} > header`;
-const footers = `${page} :is(ion-footer, bottom-drawer footer), ${dialog} > footer`;
+const sheet = 'ion-modal.modal-sheet > .ion-page';
+const footers = `${page} :is(ion-footer, bottom-drawer footer), ${dialog} > footer, ${sheet}`;
+/** Over a sheet that leaves less than this, in pixels, a toast finds no place: it lies on it. */
+const leastRoom = 96;
 
 /**
- * Keeps a toast off the title of the page, its back button, its bands and its main button for as long as it is there:
- * the band of a lost link may come a moment after the toast that tells what came of it.
+ * Keeps a toast off the title of the page, its back button, its bands and its main button, and off a sheet in which the
+ * driver may be typing, for as long as it is there: the band of a lost link, or a sheet, may come a moment after it.
  */
 export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): void {
-  const sizes = new ResizeObserver(() => place());
+  // In the next frame: what it has just begun to watch would else be news that the browser can't tell in this one.
+  const sizes = new ResizeObserver(() => requestAnimationFrame(place));
   const barsOf = (selector: string): HTMLElement[] => {
     const bars = [...document.querySelectorAll<HTMLElement>(selector)];
     // Also those of a page that has come since; one that has gone tells so by its size.
@@ -20,10 +24,17 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
   const place = (): void => {
     // A band may lie under the header instead of in it.
     const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
-    const heights = barsOf(footers).map(({ offsetHeight }) => offsetHeight);
-    toast.style.top = `${Math.max(0, ...ends)}px`;
+    const top = Math.max(0, ...ends);
+    const heights = barsOf(footers)
+      .map(({ offsetHeight }) => offsetHeight)
+      .filter((height) => top + height + leastRoom < innerHeight);
+    toast.style.top = `${top}px`;
     toast.style.bottom = `${Math.max(0, ...heights)}px`;
   };
   place();
-  void closed.then(() => sizes.disconnect());
+  document.addEventListener('ionModalWillPresent', place);
+  void closed.then(() => {
+    sizes.disconnect();
+    document.removeEventListener('ionModalWillPresent', place);
+  });
 }

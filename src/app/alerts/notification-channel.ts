@@ -3,8 +3,10 @@ class Channel {
   private last = 0;
 
   constructor(
-    /** As the phone shows it in its settings. */
+    /** By which the phone knows it, for good: what the driver has set for it hangs on that. */
     readonly name: string,
+    /** The key of what the driver reads in the phone's settings. */
+    readonly text: string,
     private readonly idBase: number,
   ) {}
 
@@ -17,8 +19,8 @@ class Channel {
 
 /** What the app's notices are about. The driver can silence each in the phone's settings. */
 export const NotificationChannel = {
-  JOB: new Channel('Job information', 4096),
-  CHAT: new Channel('Chat', 8192),
-  BREAK: new Channel('Break', 16_384),
-  ERROR: new Channel('Error', 32_768),
+  JOB: new Channel('Job information', 'notificationChannels.job', 4096),
+  CHAT: new Channel('Chat', 'notificationChannels.chat', 8192),
+  BREAK: new Channel('Break', 'notificationChannels.break', 16_384),
+  ERROR: new Channel('Error', 'notificationChannels.error', 32_768),
 } as const;

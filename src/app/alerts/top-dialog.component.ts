@@ -14,7 +14,7 @@ import { AppStateService } from '../state/app-state.service';
   imports: [IonBackdrop, NgComponentOutlet],
   template: `
     @if (!isOverOffer()) {
-      <ion-backdrop (ionBackdropTap)="dismiss()(undefined, 'backdrop')" />
+      <ion-backdrop [stopPropagation]="false" (click)="onTapBeside($event)" />
     }
     <section role="alertdialog" [attr.aria-label]="label() || null">
       <ng-container *ngComponentOutlet="component(); inputs: content()" />
@@ -101,4 +101,14 @@ export class TopDialogComponent {
 
   protected readonly isOverOffer = computed(() => this.offer() !== 0 || this.followOnOffer() !== 0);
   protected readonly content = computed(() => ({ ...this.inputs(), dismiss: this.dismiss() }));
+
+  /** Who calls for help there need not tap again. */
+  protected onTapBeside({ clientX, clientY }: MouseEvent): void {
+    this.dismiss()(undefined, 'backdrop');
+    document
+      .elementsFromPoint(clientX, clientY)
+      .find((element) => !element.closest('app-top-dialog'))
+      ?.closest<HTMLElement>('[data-call-for-help]')
+      ?.click();
+  }
 }

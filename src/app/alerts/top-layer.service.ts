@@ -27,8 +27,8 @@ export interface TopDialog {
   onDidDismiss(): Promise<TopDialogResult>;
 }
 
-/** Above Ionic's overlays, whose numbers start at 20000, and each above the last. */
-const lowestLevel = 60_000;
+/** Above Ionic's overlays, whose numbers start at 20000 and for toasts at 60000, and each above the last. */
+const lowestLevel = 100_000;
 /** The back button is Ionic's own event: whoever registers with the highest priority has the press. */
 const backButtonPriority = 200;
 
@@ -76,7 +76,8 @@ export class TopLayerService {
     const element = frame.location.nativeElement as HTMLElement;
     element.style.setProperty('--app-top-layer', String(lowestLevel + this.open.length));
     this.app.attachView(frame.hostView);
-    document.body.append(element);
+    // Where Ionic's overlays are: elsewhere, none of them could ever lie over it.
+    (document.querySelector('ion-app') ?? document.body).append(element);
     this.open.push(dialog);
     dismissOn(this.appState.isLoggedOn.pipe(filter((isOn) => !isOn)), dialog, 'logout');
     void closed.then(() => {

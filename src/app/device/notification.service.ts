@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
@@ -6,17 +7,19 @@ import { LocalNotices } from '../../platform/local-notices';
 import { Platform } from '../../platform/platform';
 import { Push } from '../../platform/push';
 import { ObservableValue } from '../../ui/streams';
+import { NotificationChannel } from '../alerts/notification-channel';
+import { Environment } from '../state/environment';
 import { DeviceDetailsService } from './device-details.service';
 
 /** The dispatch server names them in its pushes. The sounds are files of the app's native package. */
 const channels = [
-  { id: 'jobOffer', description: 'Job Offer Notifications', sound: 'sound_job_offer' },
+  { id: 'jobOffer', text: 'notificationChannels.jobOffer', sound: 'sound_job_offer' },
   {
     id: 'jobOfferRepeatSound',
-    description: 'Job Offer Notifications with repeating sound',
+    text: 'notificationChannels.jobOfferRepeatSound',
     sound: 'sound_job_offer_x4',
   },
-].map((channel) => ({ ...channel, name: channel.description, importance: 4 as const }));
+];
 
 /** Lets the dispatch server reach a phone that has put the app to sleep. */
 @Injectable({ providedIn: 'root' })
@@ -26,12 +29,14 @@ export class NotificationService {
   private readonly push = inject(Push);
   private readonly notices = inject(LocalNotices);
   private readonly deviceDetails = inject(DeviceDetailsService);
+  private readonly translate = inject(TranslateService);
   private readonly hasAsked = new BehaviorSubject(false);
 
   /** Turns true once the driver has answered, or where there is nothing to ask. */
   readonly hasAskedForPermissions: ObservableValue<boolean> = this.hasAsked;
 
   onReady(): void {
+    this.notices.channelName = (channel, isSilent) => this.nameOf(channel, isSilent);
     void this.setUp();
   }
 
@@ -44,10 +49,20 @@ export class NotificationService {
     await this.platform.ready();
     const isAllowed = this.platform.isDevice && (await this.push.requestPermission().catch(() => false));
     this.hasAsked.next(true);
-    if (isAllowed) {
+    if (isAllowed && (!this.platform.isAndroid || Environment.hasAndroidPushes)) {
       const report = (error: unknown) => this.logger.error('setUp', error);
       const setPushId = (id: string) => (this.deviceDetails.pushId = id);
-      await this.push.register(channels, setPushId, report).catch(report);
+      const named = channels.map(({ id, text, sound }) => {
+        const name = this.translate.instant(text) as string;
+        return { id, name, description: name, sound, importance: 4 as const };
+      });
+      await this.push.register(named, setPushId, report).catch(report);
     }
+  }
+
+  private nameOf(channel: string, isSilent: boolean): string {
+    const text = Object.values(NotificationChannel).find(({ name }) => name === channel)?.text;
+    const name = text ? (this.translate.instant(text) as string) : channel;
+    return isSilent ? (this.translate.instant('notificationChannels.silent', { name }) as string) : name;
   }
 }

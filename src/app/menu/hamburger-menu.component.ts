@@ -1,5 +1,6 @@
 import { Component, computed, ErrorHandler, inject, output } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -9,7 +10,7 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
+import { filter, map } from 'rxjs';
 
 import { InAppBrowser } from '../../platform/in-app-browser';
 import { DriverPictureComponent } from '../../ui/driver-picture.component';
@@ -54,12 +55,17 @@ export class HamburgerMenuComponent {
   private readonly portalMenu = inject(PortalMenuService);
   private readonly browser = inject(InAppBrowser);
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly menus = inject(MenuController);
   private readonly errors = inject(ErrorHandler);
 
   private readonly isLoggedOn = toSignal(this.appState.isLoggedOn, { requireSync: true });
   private readonly isSignedOn = toSignal(this.appState.isSignedOn, { requireSync: true });
   private readonly activeJob = toSignal(this.deviceStore.activeJob, { requireSync: true });
+  private readonly isSigningOn = toSignal(
+    this.appState.driverStatus.pipe(map(({ isSigningOn }) => isSigningOn)),
+    { requireSync: true },
+  );
   private readonly isOnAJob = computed(() => this.isSignedOn() && !!this.activeJob());
 
   protected readonly user = toSignal(this.deviceStore.user, { requireSync: true });
@@ -76,7 +82,7 @@ export class HamburgerMenuComponent {
         icon: 'car',
         text: 'components.hamburger.vehicleSelect',
         route: AppRoute.VehicleSelect,
-        isDisabled: this.isSignedOn(),
+        isDisabled: this.isSignedOn() || this.isSigningOn(),
       },
       ...(canOpenPayments
         ? [{ icon: 'wallet', text: 'components.hamburger.payment', route: AppRoute.Payment }]
@@ -123,9 +129,22 @@ export class HamburgerMenuComponent {
   protected open(route: AppRoute): void {
     this.close();
     // The home page lies under all others: going there ends them.
-    this.run(
-      route === AppRoute.Home ? this.navigation.navigateRoot(route) : this.navigation.navigateForward(route),
-    );
+    this.run(route === AppRoute.Home ? this.navigation.navigateRoot(route) : this.openAnew(route));
+  }
+
+  /** A page of the menu gives way to the next: left under it, it would come back as it was. */
+  private async openAnew(route: AppRoute): Promise<void> {
+    const here = this.router.url.split('?')[0];
+    if (here === route) {
+      await this.navigation.pop();
+      // A job may have come meanwhile.
+      if (!this.isDisabled()) {
+        await this.navigation.navigateForward(route);
+      }
+      return;
+    }
+    const replaceUrl = here !== AppRoute.Home && this.entries().some((entry) => entry.route === here);
+    await this.navigation.navigateForward(route, { replaceUrl });
   }
 
   protected onAppLinkClick(url: string): void {

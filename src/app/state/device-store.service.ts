@@ -34,7 +34,8 @@ const createItems = () => ({
   ACTIVE_JOB: new ActiveJobSubject(),
   DEVICE_PREFERENCES: new MergingSubject<DevicePreferences>(defaultDevicePreferences),
   PREVIOUS_JOB: item<PreviousJob>(),
-  CHAT_MESSAGES: item<readonly ChatMessage[]>(),
+  // An older version of the app kept a single list.
+  CHAT_MESSAGES: item<PerDriverAndFleet<readonly ChatMessage[]> | readonly ChatMessage[]>(),
   REGISTER_STAGE: new MergingSubject<RegisterStage>({ userId: null, step: null }),
   SIN_BIN_USERS: item<PerDriverAndFleet<SinBinEntry>>(),
   REJECT_COUNT_USERS: item<PerDriverAndFleet<RejectCountEntry>>(),
@@ -55,12 +56,7 @@ const createItems = () => ({
 
 type StoreKey = keyof ReturnType<typeof createItems>;
 /** Whoever reads these relies on a list, so what another version may have left there counts as none. */
-const lists: readonly StoreKey[] = [
-  'CHAT_MESSAGES',
-  'PRE_DEFINED_MSGS',
-  'LAST_SHORT_BREAK',
-  'PAX_REG_MESSAGES',
-];
+const lists: readonly StoreKey[] = ['PRE_DEFINED_MSGS', 'LAST_SHORT_BREAK', 'PAX_REG_MESSAGES'];
 type Item = OrderedSubject<unknown>;
 
 /** What survives a restart of the app. Every change is written to the phone at once. */
@@ -96,7 +92,7 @@ export class DeviceStoreService {
   readonly previousJob = shown(this.items.PREVIOUS_JOB);
   readonly clearPreviousJob = clearer(this.items.PREVIOUS_JOB);
 
-  /** The newest chat messages, newest first. */
+  /** The newest chat messages of each conversation, newest first. */
   readonly chatMessages = shown(this.items.CHAT_MESSAGES);
   readonly setChatMessages = setter(this.items.CHAT_MESSAGES);
   readonly clearChatMessages = clearer(this.items.CHAT_MESSAGES);

@@ -48,6 +48,8 @@ export interface EnvironmentSettings {
   readonly ticketWeights: readonly number[];
   /** Stands in for the card processor's script; empty for the real one. */
   readonly cardProcessorScript: string;
+  /** The Android project has the file for pushes, without which asking for them ends the app. The build finds out. */
+  readonly hasAndroidPushes: boolean;
 }
 
 export const environmentDefaults: EnvironmentSettings = {
@@ -86,4 +88,5 @@ export const environmentDefaults: EnvironmentSettings = {
   ticketEpoch: '',
   ticketWeights: [],
   cardProcessorScript: '',
+  hasAndroidPushes: false,
 };

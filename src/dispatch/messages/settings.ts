@@ -68,3 +68,8 @@ export function toList(value: WireValue): readonly WireValue[] {
 export function toTexts(value: WireValue): string[] {
   return toList(value).filter((item) => typeof item === 'string');
 }
+
+/** As `toTexts`, without blanks: nobody can choose one. */
+export function toFilledTexts(value: WireValue): string[] {
+  return toTexts(value).filter((text) => text.trim());
+}

@@ -1,7 +1,7 @@
 import { JobConfig } from '../../jobs/model/job-config';
 import { QueueBase } from '../../queues/model/queue-base';
 import { QueueConfig } from '../../queues/model/queue-config';
-import { isNo, isOn, isYes, toNumber, toNumberOr0, toText, toTexts } from '../messages/settings';
+import { isNo, isOn, isYes, toFilledTexts, toNumber, toNumberOr0, toText } from '../messages/settings';
 import { WsMessage } from '../messages/ws-msg';
 import { FareMeterConfig } from './fare-meter-config';
 import { SosButtonConfig } from './sos-button-config';
@@ -93,7 +93,7 @@ export const DriverConfig = {
       shouldShowDestBeforePOB: isYes(config.b4PobShowDest),
       sosButtonConfig: SosButtonConfig.init(config),
       showBookReturn: isYes(config.showBookReturn),
-      mailOptions: isOn(config.mailOption) ? toTexts(config.mailOption) : undefined,
+      mailOptions: isOn(config.mailOption) ? toFilledTexts(config.mailOption) : undefined,
       cannotBookOff: isYes(config.cannotBookOff),
       canSetSpeechSettings: isOn(config.showSpeakTextDetails),
       preventPOBWithoutComms: isNo(config.allowProgressToPob),

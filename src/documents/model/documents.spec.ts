@@ -51,13 +51,14 @@ describe('a listed document', () => {
   });
 
   it.each([
-    [{}, 'Approved'],
-    [{ status: ApprovalStatus.NEEDS_APPROVAL }, 'Needs Approval'],
-    [{ status: ApprovalStatus.REJECTED }, 'Rejected'],
-    [{ expiry: '23:59 Wed 01/01/2020' }, 'Expired'],
+    [{}, 'approved'],
+    [{ status: ApprovalStatus.NEEDS_APPROVAL }, 'needsApproval'],
+    [{ status: ApprovalStatus.REJECTED }, 'rejected'],
+    [{ expiry: '23:59 Wed 01/01/2020' }, 'expired'],
     [{ status: 9 as ApprovalStatus }, undefined],
-  ])('that is %o stands as %s', (changes, text) => {
-    expect(documentStatus(toDriverDocument(listed(changes)))?.text).toBe(text);
+  ])('that is %o stands as %s', (changes, status) => {
+    const text = documentStatus(toDriverDocument(listed(changes)))?.text;
+    expect(text?.split('.').at(-1)).toBe(status);
   });
 });
 

@@ -62,21 +62,33 @@ export function expiresSoon(document: Pick<DriverDocument, 'expiryMoment'>): boo
 }
 
 export interface DocumentStatus {
-  /** The fleet's own words, the same in every language. */
+  /** The key of what the driver reads. */
   readonly text: string;
   readonly icon: string;
   readonly look: 'good' | 'bad' | 'expired' | 'open';
 }
 
 const statuses: Partial<Record<ApprovalStatus, DocumentStatus>> = {
-  [ApprovalStatus.APPROVED]: { text: 'Approved', icon: 'checked', look: 'good' },
-  [ApprovalStatus.NEEDS_APPROVAL]: { text: 'Needs Approval', icon: 'warning', look: 'open' },
-  [ApprovalStatus.REJECTED]: { text: 'Rejected', icon: 'close-circle', look: 'bad' },
+  [ApprovalStatus.APPROVED]: {
+    text: 'components.documentCapture.status.approved',
+    icon: 'checked',
+    look: 'good',
+  },
+  [ApprovalStatus.NEEDS_APPROVAL]: {
+    text: 'components.documentCapture.status.needsApproval',
+    icon: 'warning',
+    look: 'open',
+  },
+  [ApprovalStatus.REJECTED]: {
+    text: 'components.documentCapture.status.rejected',
+    icon: 'close-circle',
+    look: 'bad',
+  },
 };
 
 /** Where the document stands with the fleet; once it has expired, nothing else counts. */
 export function documentStatus(document: DriverDocument): DocumentStatus | undefined {
   return hasDocumentExpired(document)
-    ? { text: 'Expired', icon: 'warning', look: 'expired' }
+    ? { text: 'components.documentCapture.status.expired', icon: 'warning', look: 'expired' }
     : document.fleetValidation && statuses[document.fleetValidation.docStatus];
 }

@@ -1,11 +1,7 @@
 import { inject, Pipe, PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import dayjs from 'dayjs';
-import 'dayjs/locale/de';
-import 'dayjs/locale/fr';
-import calendar from 'dayjs/plugin/calendar';
 
-dayjs.extend(calendar);
+import { calendarText } from '../../ui/calendar-text';
 
 /** A day, given as YYYY-MM-DD, as people call it within a week: "Today", "Monday". Impure, because today ends. */
 @Pipe({ name: 'calendarDay', pure: false })
@@ -15,10 +11,6 @@ export class CalendarDayPipe implements PipeTransform {
 
   transform(day: string): string | null {
     const formats = this.formats();
-    return typeof formats === 'object'
-      ? dayjs(day)
-          .locale(this.translate.getCurrentLang() ?? 'en')
-          .calendar(null, formats)
-      : null;
+    return typeof formats === 'object' ? calendarText(day, formats, this.translate.getCurrentLang()) : null;
   }
 }

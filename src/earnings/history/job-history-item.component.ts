@@ -48,7 +48,7 @@ export class JobHistoryItemComponent {
   protected readonly time = computed(() =>
     pickupMoment(this.job())
       .locale(this.translate.getCurrentLang() ?? 'en')
-      .format('D MMM HH:mm'),
+      .format(this.translate.instant('history.timeFormat') as string),
   );
   protected readonly status = computed(() => {
     const { status } = this.job();

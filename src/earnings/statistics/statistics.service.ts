@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { map, Observable, tap } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../../app/backoffice/driver-portal-capabilities.service';
+import { readRating } from '../../app/backoffice/read-rating';
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
 import type { DriverPortalPeriod } from '../../backoffice/model/driver-portal';
 import { addUp, knownCurrency } from '../model/amount';
@@ -53,9 +54,7 @@ export class StatisticsService {
   ).capabilities.pipe(map((capabilities) => capabilities?.pages ?? []));
 
   getDriverRating(): Observable<number | undefined> {
-    return this.portal
-      .post<{ ratingValue?: number }>(DriverPortalVerb.RATINGS, { pda: true })
-      .pipe(map(({ ratingValue }) => ratingValue));
+    return readRating(this.portal);
   }
 
   getDriverEarningsTotal(period: DriverPortalPeriod): Observable<EarningsTotal> {

@@ -7,6 +7,7 @@ import { ErrorAlertController } from '../../app/alerts/error-alert.controller';
 import { AppRoute } from '../../app/routing/app-route';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
+import { hasNoAnswer } from '../../backoffice/errors';
 import { BreakModalController } from '../../breaks/break-modal.controller';
 import { BreakService } from '../../breaks/break.service';
 import { ShortBreakService } from '../../breaks/short-break.service';
@@ -80,8 +81,20 @@ export class ActionButtonService {
         await this.alerts.show({ header: 'error.websocket.signOnWarning', message: { text: message } });
       }
     } catch (error) {
-      const message: AlertText = error instanceof Error ? { text: error.message } : 'error.generic';
-      await this.alerts.show({ header: 'error.websocket.signOnFailed', message });
+      // Whoever has logged out meanwhile knows.
+      if (this.appState.isLoggedOn.value) {
+        await this.tellFailure(error);
+      }
+    }
+  }
+
+  private async tellFailure(error: unknown): Promise<void> {
+    const header = 'error.websocket.signOnFailed';
+    const message: AlertText = error instanceof Error ? { text: error.message } : 'error.generic';
+    if (!(error instanceof Error && hasNoAnswer(error.cause))) {
+      await this.alerts.show({ header, message });
+    } else if (await this.alerts.confirm({ header, message, yes: 'common.retry' })) {
+      await this.signOn();
     }
   }
 

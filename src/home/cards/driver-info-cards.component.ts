@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { EMPTY, interval, NEVER, Observable, skipWhile, switchMap } from 'rxjs';
+import { EMPTY, interval, NEVER, Observable, switchMap } from 'rxjs';
 
 import { DriverInfoCardsService } from './driver-info-cards.service';
 import { InfoCard, InfoCardType } from './info-card';
@@ -40,7 +40,7 @@ export class DriverInfoCardsComponent {
 
   private readonly displayed = toObservable(this.isBeingDisplayed).pipe(switchMap((displayed) => displayed));
   protected readonly cards = toSignal<readonly InfoCard[], readonly InfoCard[]>(
-    this.displayed.pipe(switchMap((isDisplayed) => (isDisplayed ? this.freshCards() : NEVER))),
+    this.displayed.pipe(switchMap((isDisplayed) => (isDisplayed ? this.service.cards : NEVER))),
     { initialValue: [{ type: InfoCardType.SKELETON_CARD }] },
   );
   private readonly position = signal(0);
@@ -69,13 +69,5 @@ export class DriverInfoCardsComponent {
       const slides = this.slides().nativeElement;
       slides.scrollTo({ left: ((this.current() + 1) % count) * slides.clientWidth, behavior: 'smooth' });
     }
-  }
-
-  /** Whoever comes back to the page sees the cards of the last time until the new ones are complete. */
-  private freshCards(): Observable<readonly InfoCard[]> {
-    const hasCards = this.cards().some(({ type }) => type !== InfoCardType.SKELETON_CARD);
-    return this.service.cards.pipe(
-      skipWhile((cards) => hasCards && cards.some(({ type }) => type === InfoCardType.SKELETON_CARD)),
-    );
   }
 }

@@ -9,12 +9,13 @@ import {
   of,
   startWith,
   switchMap,
+  tap,
   timer,
 } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService, DriverPortalVerb } from '../../backoffice/driver-portal.service';
-import { ReportPeriod, UserCapability } from '../../backoffice/model/driver-portal';
+import { type DriverCapabilities, ReportPeriod, UserCapability } from '../../backoffice/model/driver-portal';
 import type { WireValue } from '../../dispatch/messages/msg';
 import { toNumberOr0, toText } from '../../dispatch/messages/settings';
 import { EarningsTargetService } from '../../earningstarget/earnings-target.service';
@@ -47,10 +48,15 @@ export class DriverInfoCardsService {
     [UserCapability.SELF_ALLOCATED_JOBS]: () => this.selfAllocationCardData(),
   };
 
-  /** In the order in which the portal lists its pages; a placeholder stands for each card that is on its way. */
+  /** The last cards of each login, by the portal's pages. */
+  private readonly known = new WeakMap<DriverCapabilities, Partial<Record<string, InfoCard | null>>>();
+
+  /**
+   * In the order in which the portal lists its pages. Until a card comes, the last one stands for it, or a placeholder.
+   */
   readonly cards: Observable<readonly InfoCard[]> = inject(DriverPortalCapabilitiesService).capabilities.pipe(
     switchMap((capabilities) =>
-      capabilities ? this.cardsFor(capabilities.pages) : of([{ type: InfoCardType.NO_FLEET } as const]),
+      capabilities ? this.cardsFor(capabilities) : of([{ type: InfoCardType.NO_FLEET } as const]),
     ),
     catchError((error: unknown, again) => {
       this.logger.warn('cards', error);
@@ -58,20 +64,24 @@ export class DriverInfoCardsService {
     }),
   );
 
-  private cardsFor(pages: readonly string[]): Observable<readonly InfoCard[]> {
-    const streams = pages
+  private cardsFor(capabilities: DriverCapabilities): Observable<readonly InfoCard[]> {
+    const known = this.known.get(capabilities) ?? {};
+    this.known.set(capabilities, known);
+    const streams = capabilities.pages
       .filter((page) => Object.hasOwn(this.streams, page))
-      .map((page) => this.streams[page]?.() ?? of(null))
-      .map((card) =>
-        card.pipe(
-          distinctUntilChanged((last, next) => JSON.stringify(last) === JSON.stringify(next)),
-          startWith(placeholder),
+      .map((page) => {
+        const { [page]: last = placeholder } = known;
+        const card = this.streams[page]?.() ?? of(null);
+        return card.pipe(
           catchError((error: unknown) => {
             this.logger.warn('card', error);
             return of(null);
           }),
-        ),
-      );
+          tap((next) => (known[page] = next)),
+          startWith(last),
+          distinctUntilChanged((previous, next) => JSON.stringify(previous) === JSON.stringify(next)),
+        );
+      });
     return streams.length > 0
       ? combineLatest(streams).pipe(map((cards) => cards.filter((card) => card !== null)))
       : of([]);

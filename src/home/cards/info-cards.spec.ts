@@ -64,6 +64,22 @@ describe('the info cards', () => {
     following.unsubscribe();
   });
 
+  it('go on beside one whose request fails, which shows what it last had', () => {
+    portal.replies['earnings'] = { curSym: '£', timeSlots: [{ earnings: 1 }] };
+    portal.replies['ratings'] = { ratingValue: 4.5, numReviews: 12 };
+    follow(['earnings', 'ratings']).unsubscribe();
+    portal.replies['earnings'] = { curSym: '£', timeSlots: [{ earnings: 2 }] };
+    portal.replies['ratings'] = undefined;
+    const cards: unknown[] = [];
+    TestBed.inject(DriverInfoCardsService)
+      .cards.subscribe((next) => cards.push(next))
+      .unsubscribe();
+    expect(cards.at(-1)).toMatchObject([{ earnings: 2 }, { rating: 4.5 }]);
+    // Another driver's login knows none of them.
+    follow(['ratings']).unsubscribe();
+    expect(types()).toEqual([SKELETON_CARD]);
+  });
+
   it('are one picture for a driver without a fleet', () => {
     follow([], null).unsubscribe();
     expect(types()).toEqual([NO_FLEET]);

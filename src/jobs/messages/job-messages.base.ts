@@ -61,8 +61,12 @@ export abstract class JobMessagesBase {
     }
   }
 
+  /** Waits for the link while that is down. */
   sendProblem({ jobId, reason }: { jobId?: number; reason: string }): Promise<void> {
-    return this.websocket.send(Object.assign(new WsMsg.Problem(), { problemDesc: reason, jobNo: jobId }));
+    return this.websocket.send(
+      Object.assign(new WsMsg.Problem(), { jobNo: jobId, problemDesc: reason }),
+      SendMode.QUEUE_UNTIL_STABLE,
+    );
   }
 
   /** The passenger did not show up. */
@@ -72,10 +76,7 @@ export abstract class JobMessagesBase {
 
   /** Asks the control centre to take a card job as a cash job; waits for the link while that is down. */
   sendCashConversionRequest(jobNo: number | undefined, text: string): Promise<void> {
-    return this.websocket.send(
-      Object.assign(new WsMsg.Problem(), { jobNo, problemDesc: text }),
-      SendMode.QUEUE_UNTIL_STABLE,
-    );
+    return this.sendProblem({ jobId: jobNo, reason: text });
   }
 
   protected sendRating(jobNo: number | undefined, isThumbsUp: boolean): Promise<void> {

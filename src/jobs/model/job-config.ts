@@ -1,5 +1,13 @@
 import { WireValue } from '../../dispatch/messages/msg';
-import { isNo, isOn, isYes, toNumber, toSeconds, toText, toTexts } from '../../dispatch/messages/settings';
+import {
+  isNo,
+  isOn,
+  isYes,
+  toFilledTexts,
+  toNumber,
+  toSeconds,
+  toText,
+} from '../../dispatch/messages/settings';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 import { Charge, ChargeParser } from './charge';
 import { SetDestinationFlags } from './set-destination';
@@ -168,9 +176,9 @@ export const JobConfig = {
           minTimeSincePickUp: toNumber(config.autoNsCashMinTimeSincePu),
         },
       },
-      prePobProblem: toTexts(config.prePobProb),
-      postPobProblem: toTexts(config.postPobProb),
-      paxRegNoShowOptions: toTexts(config.paxRegNoshow),
+      prePobProblem: toFilledTexts(config.prePobProb),
+      postPobProblem: toFilledTexts(config.postPobProb),
+      paxRegNoShowOptions: toFilledTexts(config.paxRegNoshow),
       showDriverNotesAfterJobAccept: isOn(config.acceptJoShowDriverNotes),
       showMinimalRingbackInfo: isYes(config.minimalRingbackInfo),
       followOnJobIsDefault: isYes(config.fojIsDefault),

@@ -25,3 +25,9 @@ export function mergeChats(changes: readonly ChatMessage[], list: readonly ChatM
   }
   return [...merged.values()].sort((a, b) => b.chatID - a.chatID);
 }
+
+/** The service gives its times in UTC, and does not always say so. */
+export function withOffset(message: ChatMessage): ChatMessage {
+  const { time } = message;
+  return time && !/(z|[+-]\d\d:?\d\d)$/i.test(time) ? { ...message, time: `${time}Z` } : message;
+}

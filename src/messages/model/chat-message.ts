@@ -22,6 +22,6 @@ export interface ChatMessage {
   readonly response?: string;
   /** The driver has seen the message. */
   readonly hasViewed?: boolean;
-  /** The user for whom the message was fetched. */
+  /** For whom it was fetched, in a list of an older version of the app. */
   readonly driverUserId?: number | null;
 }

@@ -1,4 +1,4 @@
-/** The administration service's texts, which the driver reads as they are. */
+/** In the administration service's own words. */
 export enum OnboardingDocumentStatus {
   NEW = 'New',
   PENDING = 'Needs Approval',

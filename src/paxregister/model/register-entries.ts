@@ -5,11 +5,12 @@ import { passengersOf, PaxRegStopGroup, StopGroupState } from './stop-groups';
 /** Remembers what a cancel brings back. With changes pending, that is still from before the first of them. */
 export function beginChanges(groups: readonly PaxRegStopGroup[], isPending: boolean): void {
   for (const details of groups.flatMap(passengersOf)) {
-    details.isDirty = false;
     if (!isPending) {
       details.prevIsPresent = details.isPresent;
       details.prevAbsenceReason = details.absenceReason;
     }
+    details.isDirty =
+      details.isPresent !== details.prevIsPresent || details.absenceReason !== details.prevAbsenceReason;
   }
 }
 
