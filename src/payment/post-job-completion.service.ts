@@ -55,7 +55,7 @@ export class PostJobCompletionService implements PostJobCompletion {
     }
   }
 
-  /** Nothing opens without options. It ends with the login, and as the next job begins. */
+  /** Opens the dialog unless there are no options for it. It closes with a logout, and when the next job comes. */
   private async open(
     component: Type<unknown>,
     jobId: number | undefined,

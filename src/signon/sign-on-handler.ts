@@ -269,7 +269,7 @@ export class SignOnHandler extends SignOnMessagesBase {
     this.shift = undefined;
     this.appState.setIsOnJobOffer(0);
     this.appState.setIsOnFojOffer(0);
-    // A job that is still held is finished and paid by them, unless those of the next shift come first.
+    // The fleet's settings stay until a job that is still held is paid, unless those of the next shift come first.
     this.deviceStore.activeJob
       .pipe(
         first((job) => !job),
@@ -279,7 +279,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   }
 
   private dropConfig(): void {
-    // A logout has taken them along.
+    // A logout has taken it along.
     if (this.appState.driverConfig.value) {
       this.appState.setSession({ driverConfig: null });
     }
