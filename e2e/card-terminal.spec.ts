@@ -84,7 +84,7 @@ test('takes no cash over a card that was charged while the app was closed', asyn
   await button(page, 'Login').click();
 
   await button(page, 'Paid').click();
-  await expect(alert(page)).toContainText('may have been charged already');
+  await expect(alert(page)).toContainText('may have paid by card already');
   await shoot(page, 'card-unknown');
   await button(page, 'Cancel').click();
   await setTerminal(page, { isOffline: false });

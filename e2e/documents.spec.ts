@@ -9,7 +9,8 @@ import {
   openDocuments,
   openSources,
 } from './documents.ts';
-import { alert } from './driver.ts';
+import { alert, logIn, ok, startShift } from './driver.ts';
+import { takeJob } from './job.ts';
 import { becomePhone } from './phone.ts';
 import { askew, photograph } from './photograph.ts';
 import { expect, shoot, test } from './road.ts';
@@ -185,6 +186,61 @@ test('takes pictures and files from a phone', async ({ page }) => {
   await button(page, 'Take Photo').click();
   await button(page, 'Confirm').click();
   await confirm(page, 'Are you sure the image clearly shows the document?');
-  // The image library may be starting, on a slow machine for long.
-  await expect(files).toHaveText([/policy\.pdf/, /image2/], { timeout: 60_000 });
+  await expect(files).toHaveText([/policy\.pdf/, /image2/]);
+});
+
+test('waits for the image library only to crop, and once for all pictures', async ({ page }) => {
+  let arrive = (): void => undefined;
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  let loads = 0;
+  await page.route(/worker-chunk/, async (route) => {
+    const response = await route.fetch();
+    if ((await response.body()).length > 1_000_000) {
+      loads++;
+      await arrival;
+    }
+    await route.fulfill({ response });
+  });
+  await openDocuments(page);
+  await button(page, 'Add New Document').click();
+  await page.getByLabel('Document Type').selectOption('Knowledge Test');
+  const buffer = await photograph(page, askew);
+  const files = page.locator('app-document-files figure');
+  for (let count = 1; count <= 2; count++) {
+    await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
+    if (count === 2) {
+      arrive();
+      await findPage(page);
+      await button(page, 'Cancel').click();
+    }
+    await button(page, 'Confirm').dblclick();
+    await confirm(page, 'Are you sure the image clearly shows the document?');
+    await expect(files).toHaveCount(count);
+    await expect(page.locator('ion-alert, ion-loading')).toHaveCount(0);
+  }
+  expect(loads).toBe(1);
+});
+
+test('gives way to a job, and keeps what was entered until it is done', async ({ fleet, page }) => {
+  await logIn(page);
+  await startShift(page);
+  const open = async () => {
+    await button(page, 'Menu').click();
+    await page.getByRole('button', { name: 'Documents' }).click();
+    await button(page, 'Add New Document').click();
+  };
+  await open();
+  await page.getByLabel('Document Type').selectOption('Knowledge Test');
+  await page.getByLabel('Document Reference').fill('5512');
+  const buffer = await photograph(page, askew);
+  await addFile(page, 'Take Photo', { name: 'x.png', mimeType: 'image/png', buffer });
+  await expect(button(page, 'Turn right')).toBeVisible();
+  await takeJob(page, fleet, 'cash');
+  await expect(page.locator('app-customise-document, app-add-document')).toHaveCount(0);
+  await fleet.cancel();
+  await ok(page).click();
+  await open();
+  await expect(page.getByLabel('Document Reference')).toHaveValue('5512');
+  await expect(page.locator('app-document-files img')).toBeVisible();
+  await shoot(page, 'document-after-job');
 });

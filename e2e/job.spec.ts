@@ -168,6 +168,25 @@ test('leads a driver back into the job after a restart at any stage', async ({ f
   expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
 });
 
+test('tells the control centre after a restart, and once, what was done in a dead spot', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'cash');
+  await fleet.link('down');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await page.reload();
+  await fleet.link('up');
+  await restart(page);
+  await fleet.take('AA', { body: { JN: number, JP: 1 } });
+  await fleet.take('PO', { body: { JN: number, JP: 2, IC: 0, OC: 0 } });
+  await expect(button(page, 'FINISH RIDE')).toBeVisible();
+  await restart(page);
+  await step(page, 'FINISH RIDE');
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO']);
+});
+
 test('lets a passenger whose card is declined try again, or pay cash once the control centre has agreed', async ({
   fleet,
   page,

@@ -38,6 +38,10 @@ test('takes a newcomer from the invitation of a fleet to the first shift', async
   // The invitation has come along.
   await fleet.take('driverjoin', { body: { inviteCode: 'JOINCITYCA' } });
   await expect(page).toHaveURL(/\/signup\/details$/);
+  await page.locator('app-details').getByRole('button', { name: 'Back' }).click();
+  await fleet.expectNone('driverjoin', 500);
+  await page.locator('app-invite-code').getByRole('button', { name: 'Confirm' }).click();
+  await expect(page).toHaveURL(/\/signup\/details$/);
   await shoot(page, 'register-details');
   await field(page, 'Full Name').pressSequentially('jo smith');
   await field(page, 'Email').fill('jo@example.com');
@@ -140,7 +144,11 @@ test.describe('in the app of one fleet', () => {
     await expect(alert(page)).toContainText('Verification code is not valid');
     await ok(page).click();
     await expect(boxes.last()).toHaveValue('1');
-    await boxes.last().focus();
+    await boxes.first().click();
+    await page.keyboard.type('9876');
+    for (const [index, digit] of [...'9876'].entries()) {
+      await expect(boxes.nth(index)).toHaveValue(digit);
+    }
     for (let key = 0; key < 4; key++) {
       await page.keyboard.press('Backspace');
     }

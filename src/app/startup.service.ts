@@ -12,6 +12,7 @@ import { FloatingWidgetPermissionService } from '../faremeter/floating-widget-pe
 import { JobUpdateService } from '../jobs/job-update.service';
 import { FojOfferModalService } from '../jobs/offer/foj-offer-modal.service';
 import { JobOfferModalService } from '../jobs/offer/job-offer-modal.service';
+import { StopReportService } from '../jobs/stop-report.service';
 import { GeoLocationWrapper } from '../location/geo-location-wrapper';
 import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
@@ -53,6 +54,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   SinBinHandlerService,
   QueueListService,
   JobUpdateService,
+  StopReportService,
   ForgottenPaymentService,
   PaxRegReportService,
   DeviceConfigService,

@@ -1,27 +1,19 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal, WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  AbstractControl,
-  FormControl,
-  FormGroup,
-  ReactiveFormsModule,
-  ValidationErrors,
-  ValidatorFn,
-  Validators,
-} from '@angular/forms';
+import { ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, Subject, takeUntil } from 'rxjs';
 
 import type { AlertText } from '../app/alerts/alert-texts.service';
-import { FormPageBase } from '../app/forms/form-page-base';
+import { FormDrafts } from '../app/forms/form-drafts';
+import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
+import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
 import { CustomiseDocumentService } from '../pagecrop/customise-document.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
@@ -32,21 +24,29 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
 import { TolvexSelectFieldComponent } from '../ui/tolvex-select-field.component';
 import { DocumentCaptureService } from './document-capture.service';
 import { DocumentFilesComponent } from './document-files.component';
+import { DocumentForm } from './document-form';
 import { DocumentService } from './document.service';
 import type { DocumentsAndTemplates } from './model/document-list';
-import {
-  asksForExpiry,
-  asksForStart,
-  DocumentTemplate,
-  templateLabel,
-  templateOf,
-} from './model/document-template';
+import { DocumentTemplate, templateLabel, templateOf } from './model/document-template';
 import { DocumentFile, DocumentFileType, DriverDocument } from './model/driver-document';
 import { DocumentDraft, SaveDocumentService } from './save-document.service';
 
 const maxFileLimit = 9;
 /** Before it is cropped. */
 const maxFileSizeInBytes = 10 * 1024 * 1024;
+
+/** Outlasts the page when a job comes: a picture, or the answer to a saving, may still be on its way there. */
+interface Entries {
+  readonly files: WritableSignal<readonly DocumentFile[]>;
+  readonly vehicleID: WritableSignal<number>;
+  /** A document whose pages did not all arrive. */
+  readonly unfinished: WritableSignal<{ readonly docID: number; readonly draft: DocumentDraft } | null>;
+}
+
+interface InterruptedEntries extends Entries {
+  readonly type: Pick<DriverDocument, 'docType' | 'name'>;
+  readonly fields: object;
+}
 
 /** Here the driver hands in a document, or a new version of one. */
 @Component({
@@ -68,43 +68,31 @@ const maxFileSizeInBytes = 10 * 1024 * 1024;
   templateUrl: './add-document.page.html',
   styleUrl: './add-document.page.css',
 })
-export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewWillLeave {
+export class AddDocumentPage extends InterruptibleFormPageBase {
   protected override readonly logger = inject(LoggingService).getLogger('AddDocumentPage');
   private readonly documentService = inject(DocumentService);
   private readonly saving = inject(SaveDocumentService);
   private readonly capture = inject(DocumentCaptureService);
   private readonly customising = inject(CustomiseDocumentService);
   private readonly vehicles = inject(SelectVehicleService);
-  private readonly navigation = inject(NavController);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly appState = inject(AppStateService);
+  private readonly drafts = inject(FormDrafts);
+  /** Ends what would open something over the page that comes. */
+  private readonly left = new Subject<void>();
 
   protected readonly documentList = AppRoute.Documents;
   /** The one to be replaced; null for a new one. */
   protected readonly document =
     (inject(Router).currentNavigation()?.extras.info as DriverDocument | undefined) ?? null;
+  private readonly draftName = `document/${this.document?.name ?? ''}/${this.document?.docID ?? 0}`;
+  private readonly interrupted = this.drafts.read<InterruptedEntries>(this.draftName);
+  private readonly entries: Entries = this.interrupted ?? {
+    files: signal([]),
+    vehicleID: signal(0),
+    unfinished: signal(null),
+  };
 
-  protected readonly minimumDate = yearsFromNow(-5);
-  protected readonly maximumDate = yearsFromNow(100);
-
-  private readonly isInRange: ValidatorFn = ({ value }: AbstractControl<string>) =>
-    !value || (value >= this.minimumDate && value <= this.maximumDate) ? null : { range: true };
-  readonly form = new FormGroup(
-    {
-      /** The place of the type in the list of templates. */
-      docType: new FormControl('', { nonNullable: true }),
-      docValue: new FormControl('', { nonNullable: true, validators: Validators.required }),
-      vehicleReg: new FormControl('', { nonNullable: true, validators: Validators.required }),
-      startDate: new FormControl('', {
-        nonNullable: true,
-        validators: [Validators.required, this.isInRange],
-      }),
-      expiryDate: new FormControl('', {
-        nonNullable: true,
-        validators: [Validators.required, this.isInRange],
-      }),
-    },
-    areDatesInOrder,
-  );
+  readonly form = new DocumentForm();
 
   protected readonly listing = signal<DocumentsAndTemplates | null>(null);
   protected readonly hasFailed = signal(false);
@@ -116,8 +104,8 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       })) ?? [],
   );
   protected readonly docToUploadType = signal<DocumentTemplate | undefined>(undefined);
-  protected readonly docToUploadFiles = signal<readonly DocumentFile[]>([]);
-  private readonly vehicleID = signal(0);
+  protected readonly docToUploadFiles = this.entries.files;
+  private readonly vehicleID = this.entries.vehicleID;
 
   protected readonly canSave = computed(
     () =>
@@ -133,39 +121,48 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
   protected readonly shouldShowMoreDocInfo = signal(false);
 
   /** Numbers the photographs. */
-  private imageIndex = 1;
-  /** A document whose pages did not all arrive. */
-  private unfinished?: { readonly docID: number; readonly draft: DocumentDraft };
+  private imageIndex = this.docToUploadFiles().length + 1;
   private isSaving = false;
-  private isOnScreen = false;
+  private isSaved = false;
 
   constructor() {
     super();
-    this.load();
+    this.form.patchValue(this.interrupted?.fields ?? {});
     this.form.controls.docType.valueChanges
       .pipe(takeUntilDestroyed())
       .subscribe((place) => void this.onChange(this.listing()?.templates[Number(place || NaN)]));
+    inject(DestroyRef).onDestroy(() => {
+      this.keepForAfterTheJob();
+      this.customising.release();
+    });
   }
 
-  ionViewDidEnter(): void {
-    this.isOnScreen = true;
+  override ionViewWillEnter(): void {
+    super.ionViewWillEnter();
+    if (!this.listing()) {
+      this.load();
+    }
   }
 
-  ionViewWillLeave(): void {
-    this.isOnScreen = false;
+  override ionViewWillLeave(): void {
+    super.ionViewWillLeave();
+    this.left.next();
   }
 
   protected load(): void {
     this.hasFailed.set(false);
-    this.documentService.documentsAndTemplates.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+    this.documentService.documentsAndTemplates.pipe(takeUntil(this.left)).subscribe({
       next: (listing) => {
         this.listing.set(listing);
-        const template = this.document && templateOf(this.document, listing.templates);
+        const { docType } = this.form.controls;
+        const type = this.document ?? this.interrupted?.type;
+        const template = type && templateOf(type, listing.templates);
         if (template) {
-          this.form.controls.docType.setValue(String(listing.templates.indexOf(template)));
+          docType.setValue(String(listing.templates.indexOf(template)), { emitEvent: false });
+          void this.onChange(template, this.vehicleID() !== 0);
         }
         if (this.document) {
-          this.form.controls.docType.disable({ emitEvent: false });
+          docType.disable({ emitEvent: false });
         }
       },
       error: (error: unknown) => {
@@ -189,7 +186,8 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
 
   protected async onSelectVehicle(): Promise<void> {
     try {
-      const vehicle = await firstValueFrom(this.vehicles.select(), { defaultValue: undefined });
+      const choice = this.vehicles.select().pipe(takeUntil(this.left));
+      const vehicle = await firstValueFrom(choice, { defaultValue: undefined });
       if (vehicle) {
         this.vehicleID.set(vehicle.vehicleID);
         this.form.controls.vehicleReg.setValue(vehicle.registration);
@@ -214,26 +212,21 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       } else if ((file.fileSize ?? 0) > maxFileSizeInBytes) {
         await this.tell('components.documentCapture.addDocument.fileTooLarge');
       } else {
-        const ready = file.fileType === DocumentFileType.PDF ? file : await this.customising.customise(file);
+        const ready = await this.straighten(file);
         if (ready) {
           this.docToUploadFiles.update((files) => [...files, ready]);
           this.imageIndex++;
         }
       }
     } catch (error) {
-      await this.documentService.handleError(error);
+      if (this.isShown) {
+        await this.documentService.handleError(error);
+      }
     }
   }
 
-  protected async onDeleteFile(index: number): Promise<void> {
-    if (
-      await this.alerts.confirm({
-        message: 'components.documentCapture.addDocument.deleteDocWarning',
-        closesOnJobOffer: true,
-      })
-    ) {
-      this.docToUploadFiles.update((files) => files.filter((_, place) => place !== index));
-    }
+  protected onDeleteFile(file: DocumentFile): void {
+    this.docToUploadFiles.update((files) => files.filter((other) => other !== file));
   }
 
   protected async onShowValDesc(): Promise<void> {
@@ -250,16 +243,19 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
       return;
     }
     this.isSaving = true;
+    const unfinished = this.entries.unfinished();
     try {
       // The driver has answered whatever there was to ask about it.
       const saved =
-        this.unfinished && isSameDocument(this.unfinished.draft, draft)
-          ? await this.saving.upload(draft, this.unfinished.docID)
+        unfinished && isSameDocument(unfinished.draft, draft)
+          ? await this.saving.upload(draft, unfinished.docID)
           : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
       if (saved && !saved.isComplete) {
-        this.unfinished = { docID: saved.currentDoc.docID, draft };
-      } else if (saved && this.isOnScreen) {
-        await this.navigation.navigateBack(AppRoute.Documents);
+        this.entries.unfinished.set({ docID: saved.currentDoc.docID, draft });
+      } else if (saved) {
+        this.isSaved = true;
+        this.drafts.forget(this.draftName);
+        await this.goBack(AppRoute.Documents);
       }
     } finally {
       this.isSaving = false;
@@ -268,73 +264,59 @@ export class AddDocumentPage extends FormPageBase implements ViewDidEnter, ViewW
 
   private get draft(): DocumentDraft | null {
     const template = this.docToUploadType();
-    // What the type does not ask for is disabled, and left out here.
-    const { docValue, vehicleReg, startDate, expiryDate } = this.form.value;
+    const { docValue, vehicleReg } = this.form.value;
     return template
       ? {
           template,
           value: docValue ?? '',
           vehicleID: template.isVehicleDoc ? this.vehicleID() : null,
           vehicleReg: vehicleReg ?? null,
-          startMoment: toMoment(startDate, '00:00'),
-          expiryMoment: toMoment(expiryDate, '23:59:59'),
+          startMoment: this.form.startMoment,
+          expiryMoment: this.form.expiryMoment,
           files: this.docToUploadFiles(),
         }
       : null;
   }
 
-  private async onChange(template: DocumentTemplate | undefined): Promise<void> {
+  /** Null when the driver turns back from it. When a job comes meanwhile, the picture is used as it was taken. */
+  private async straighten(file: DocumentFile): Promise<DocumentFile | null> {
+    const isPicture = file.fileType === DocumentFileType.IMAGE;
+    const straightened = isPicture && this.isShown ? await this.customising.customise(file) : file;
+    return straightened ?? (this.isShown ? null : file);
+  }
+
+  private keepForAfterTheJob(): void {
+    const template = this.docToUploadType();
+    if (this.isSaved || !this.appState.isEngaged) {
+      this.drafts.forget(this.draftName);
+    } else if (template) {
+      this.drafts.keep(this.draftName, {
+        ...this.entries,
+        type: { docType: template.docTypeID, name: template.docTypeName },
+        // The place of the type may be another one by then.
+        fields: { ...this.form.getRawValue(), docType: '' },
+      } satisfies InterruptedEntries);
+    }
+  }
+
+  private async onChange(template: DocumentTemplate | undefined, hasVehicle = false): Promise<void> {
     this.docToUploadType.set(template);
     if (!template) {
       return;
     }
-    const { vehicleReg, startDate, expiryDate } = this.form.controls;
-    askFor(vehicleReg, template.isVehicleDoc);
-    askForDate(startDate, asksForStart(template), template.startDateTime);
-    askForDate(expiryDate, asksForExpiry(template), template.expiryDateTime);
-    if (template.isVehicleDoc) {
+    this.form.askFor(template);
+    if (template.isVehicleDoc && !hasVehicle) {
       await this.onSelectVehicle();
     }
   }
 
   private async tell(message: AlertText): Promise<void> {
-    await this.alerts.show({ message, closesOnJobOffer: true });
+    if (this.isShown) {
+      await this.alerts.show({ message, closesOnJobOffer: true });
+    }
   }
-}
-
-function askFor(control: FormControl<string>, isAsked: boolean): void {
-  if (isAsked) {
-    control.enable();
-  } else {
-    control.disable();
-  }
-}
-
-/** A day that was entered without a time, or with one, does not fit into the other kind of field. */
-function askForDate(control: FormControl<string>, isAsked: boolean, withTime: boolean): void {
-  if (control.value.includes('T') !== withTime) {
-    control.reset();
-  }
-  askFor(control, isAsked);
-}
-
-/** Checked whichever of the two changes. */
-function areDatesInOrder({ value }: AbstractControl): ValidationErrors | null {
-  const { startDate, expiryDate } = value as { startDate?: string; expiryDate?: string };
-  return startDate && expiryDate && startDate >= expiryDate ? { dateTime: true } : null;
 }
 
 function isSameDocument(one: DocumentDraft, other: DocumentDraft): boolean {
-  return one.template === other.template && one.vehicleID === other.vehicleID;
-}
-
-/** In the phone's time, as the driver has entered it; a day alone gets the given time. */
-function toMoment(date: string | undefined, timeOfDay: string): Date | null {
-  return date ? new Date(date.includes('T') ? date : `${date}T${timeOfDay}`) : null;
-}
-
-function yearsFromNow(years: number): string {
-  const date = new Date();
-  date.setFullYear(date.getFullYear() + years);
-  return date.toISOString().slice(0, 10);
+  return one.template.docTypeName === other.template.docTypeName && one.vehicleID === other.vehicleID;
 }

@@ -1,6 +1,7 @@
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
 
@@ -17,8 +18,25 @@ export class DocumentFilesComponent {
   readonly canOpen = input(false);
   readonly canRemove = input(false);
   readonly opened = output<DocumentFile>();
-  /** The place of the page to be removed. */
-  readonly removed = output<number>();
+  /** The driver is sure. */
+  readonly removed = output<DocumentFile>();
 
+  private readonly alerts = inject(AlertPresenterService);
   protected readonly FileType = DocumentFileType;
+
+  /** A PDF has no address to open it at before it is stored. */
+  protected opens(file: DocumentFile | undefined): file is DocumentFile {
+    return this.canOpen() && !!file && !(file.fileType === DocumentFileType.PDF && file.hasADataURI);
+  }
+
+  protected async remove(file: DocumentFile): Promise<void> {
+    if (
+      await this.alerts.confirm({
+        message: 'components.documentCapture.addDocument.deleteDocWarning',
+        closesOnJobOffer: true,
+      })
+    ) {
+      this.removed.emit(file);
+    }
+  }
 }

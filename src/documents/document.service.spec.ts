@@ -8,7 +8,7 @@ import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import { HandledError, UnhandledError } from '../backoffice/errors';
 import { DocumentService } from './document.service';
-import { formatDocumentDate } from './model/document-date';
+import { displayDocumentDate } from './model/document-date';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
 
 describe('DocumentService', () => {
@@ -196,7 +196,8 @@ describe('DocumentService', () => {
       post.mockReturnValueOnce(throwError(() => new UnhandledError(null, of('No link'))));
       const given = upload();
       await vi.waitFor(() => expect(given).toEqual([undefined]));
-      const expiry = formatDocumentDate(new Date(1_900_000_000_999));
+      const [day, time] = displayDocumentDate(new Date(1_900_000_000_999), true).split(' ');
+      const expiry = `${time} Sun ${day.replaceAll('-', '/')}`;
       const stored = { type: '-', name: 'Badge', value: 'B-1', status: 2, expiry };
       replies = {
         updatedocument: { currentDoc },

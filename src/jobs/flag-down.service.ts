@@ -11,13 +11,14 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
 import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
-import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { MsgAckVersion } from '../signon/sign-on-messages.base';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
-import { DespatchMethod, JobProgression, StopOrder } from './model/job-record';
+import { DespatchMethod, JobProgression, StopOrder, StopReport } from './model/job-record';
+import { StopReportService } from './stop-report.service';
 
 const ackTimeout = 10_000;
 
@@ -29,6 +30,7 @@ export class FlagDownService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly websocket = inject(WebsocketService);
   private readonly reconnection = inject(ReconnectionService);
+  private readonly reports = inject(StopReportService);
   private readonly location = inject(LocationProvider);
   private readonly errors = inject(ErrorAlertController);
   private readonly alerts = inject(AlertPresenterService);
@@ -69,26 +71,19 @@ export class FlagDownService {
     const isAcknowledged =
       (this.appState.session.value?.ondrelMsgAckVersion ?? MsgAckVersion.LEVEL_1) > MsgAckVersion.LEVEL_1;
     const hire = Object.assign(new WsMsg.StreetHire(), { pob: true });
-    const creation = this.createJob();
+    const unsent: StopReport[] = isAcknowledged ? [] : [{ kind: 'street-hire' }];
+    if (config.shouldConvertStreetHireToJob) {
+      unsent.push({ kind: 'job-wanted', fareAllAvailableTariffs: canSelectTariff(config) });
+    }
+    const creation = this.createJob(unsent);
     if (isAcknowledged && !(await this.alerts.whileLoading(undefined, () => this.isTaken(hire)))) {
       return;
     }
     const job = await creation;
     this.deviceStore.setActiveJob(job);
     // Passengers are taken on in dead spots too: the server then hears of it as soon as the link is back.
-    const told = isAcknowledged
-      ? undefined
-      : this.websocket
-          .send(hire, SendMode.QUEUE_UNTIL_STABLE)
-          .catch((error: unknown) => this.logger.error('start', error));
+    this.reports.sendAll();
     await this.navigation.navigateRoot(jobPage(job));
-    if (config.shouldConvertStreetHireToJob) {
-      await told;
-      await this.websocket.send(
-        Object.assign(new WsMsg.AutoCreateJob(), { fareAllAvailableTariffs: canSelectTariff(config) }),
-        SendMode.QUEUE_UNTIL_STABLE,
-      );
-    }
   }
 
   /** Whether the server has taken note of the street hire. The driver is told when it has not. */
@@ -108,7 +103,7 @@ export class FlagDownService {
   }
 
   /** The passenger is on board, and the server has yet to give the job a number. */
-  private async createJob(): Promise<ActiveJob> {
+  private async createJob(unsent: readonly StopReport[]): Promise<ActiveJob> {
     // Without a position the pickup has none; the driver must not wait for one with a passenger in the car.
     const fix = await this.location.getCurrentPosition().catch(() => null);
     const job = ActiveJob.init({
@@ -125,6 +120,7 @@ export class FlagDownService {
           latitude: fix?.latitude,
           longitude: fix?.longitude,
           queue: this.appState.currentQueue.value ?? undefined,
+          unsent,
         },
         {
           order: StopOrder.DROPOFF,

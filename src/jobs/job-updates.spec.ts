@@ -159,6 +159,7 @@ describe('the active job', () => {
     ['its time', { PTI: 'Now' }, { displayTime: 'Now', currentStop: { address: 'Station', latitude: 52.1 } }],
     ['where it ends', { DA: 'Airport', QI: 4 }, { currentStop: { address: 'Airport', latitude: undefined } }],
     ['where it begins', { PA: 'Mill' }, { stops: [{ address: 'Mill' }, { address: 'Station' }] }],
+    ['that it ends anywhere', { DA: '' }, { currentStop: { address: undefined, latitude: undefined } }],
   ])('keeps all else when an update says only %s', (_, fields, expected) => {
     workOn({ PNA: 'Ann', MC: true, ADPD: true });
     receive('JU', { JN: 7, JG: 2, ...fields });
@@ -184,11 +185,12 @@ describe('the active job', () => {
       { PLA: 52_300_000, DLA: 52_200_000 },
       { currentStop: { address: 'Station', latitude: 52.2 } },
     ],
+    ['an address', { DC: '' }, { currentStop: { address: 'Station', postcode: undefined, latitude: 52.1 } }],
     ['a name', { PNA: 'Bo' }, { passengers: [{ name: 'Bo', telephoneNumber: '0123' }] }],
     ['an expiry', { CCE: '01/30' }, { cardDetails: { cardNumber: '4242', expiryDate: '01/30' } }],
   ])('keeps what belongs to %s when an update names that alone', (_, fields, expected) => {
     const passenger = { PNA: 'Ann', PTE: '0123' };
-    workOn({ ...passenger, PM: 'CCARD', CCN: '4242' });
+    workOn({ ...passenger, DC: 'AB1 1AA', PM: 'CCARD', CCN: '4242' });
     receive('JU', { JN: 7, JG: 2, ...fields });
     expect(store.activeJob.value).toMatchObject({
       passengers: [{ telephoneNumber: '0123' }],
@@ -202,6 +204,8 @@ describe('the active job', () => {
     ['how they are paid', { PM: ['ACCOUNT', 'CCARD'] }, ['ACCOUNT', 'CCARD'], ['Fare', 'Toll']],
     ['that all are paid alike', { PM: 'CASH' }, ['CASH', 'CASH'], ['Fare', 'Toll']],
     ['what they cost', { CG: ['0¦A', ' ', '0¦B'] }, ['CASH', 'CCARD'], ['A', 'B']],
+    ['what the first costs', { CG: ['0¦A'] }, ['CASH', 'CCARD'], ['A', 'Toll']],
+    ['that nothing is charged', { CG: [] }, ['CASH', 'CCARD'], [undefined, undefined]],
   ])('keeps all journeys of a shared one when an update says only %s', (_, fields, methods, charges) => {
     workOn({
       ...{
@@ -217,7 +221,7 @@ describe('the active job', () => {
     receive('JU', { JN: 90, JG: 2, ...fields });
     const journeys = store.activeJob.value?.splitSharedJob();
     expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
-    expect(journeys?.map((journey) => journey.charges?.[0].name)).toEqual(charges);
+    expect(journeys?.map((journey) => journey.charges?.at(0)?.name)).toEqual(charges);
     expect(store.activeJob.value?.movements?.map(({ isCourier }) => isCourier)).toEqual([true, false]);
   });
 

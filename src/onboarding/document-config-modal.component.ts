@@ -5,6 +5,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { FormDrafts } from '../app/forms/form-drafts';
 import { FormPageBase } from '../app/forms/form-page-base';
 import { DocumentCaptureService } from '../documents/document-capture.service';
 import { DocumentFilesComponent } from '../documents/document-files.component';
@@ -18,7 +19,6 @@ import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 import type { DocumentSlot } from './model/document-slots';
 import { OnboardingDocumentStatus } from './model/onboarding-document';
 import { dayOf, momentOf, timeOf } from './model/onboarding-date';
-import { OnboardingDrafts } from './onboarding-drafts';
 
 /** A document as the driver has entered it. */
 export interface EnteredDocument {
@@ -67,7 +67,7 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
   protected override readonly logger = inject(LoggingService).getLogger('DocumentConfigModal');
   private readonly capture = inject(DocumentCaptureService);
   private readonly customising = inject(CustomiseDocumentService);
-  private readonly drafts = inject(OnboardingDrafts);
+  private readonly drafts = inject(FormDrafts);
 
   readonly documentForm = new FormGroup({
     documentValue: text(),
@@ -157,8 +157,8 @@ export class TolvexDocumentConfigModalComponent extends FormPageBase implements 
     }
   }
 
-  protected deleteFile(index: number): void {
-    this.files.update((files) => files.filter((_, place) => place !== index));
+  protected deleteFile(file: DocumentFile): void {
+    this.files.update((files) => files.filter((other) => other !== file));
   }
 
   protected replaceDocument(): void {

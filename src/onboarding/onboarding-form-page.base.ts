@@ -3,13 +3,13 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 
+import { FormDrafts } from '../app/forms/form-drafts';
 import { FormPageBase } from '../app/forms/form-page-base';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { newSession, Session } from '../app/state/session';
 import { UnhandledError } from '../backoffice/errors';
 import { LoggingService } from '../logging/logging.service';
-import { OnboardingDrafts } from './onboarding-drafts';
 import { OnboardingService } from './onboarding.service';
 
 /** The form of one onboarding task, which leads back to the list of tasks. */
@@ -20,7 +20,7 @@ export abstract class OnboardingFormPage extends FormPageBase {
   protected readonly onboarding = inject(OnboardingService);
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
-  private readonly drafts = inject(OnboardingDrafts);
+  private readonly drafts = inject(FormDrafts);
   private readonly destroyRef = inject(DestroyRef);
 
   private isSent = false;

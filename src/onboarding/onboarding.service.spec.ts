@@ -77,6 +77,26 @@ describe('OnboardingService', () => {
     expect([state.onboardingDriver.value, state.onboardingVehicles.value]).toEqual([null, null]);
   });
 
+  it('keeps what the driver has changed since an answer was asked for', async () => {
+    const service = TestBed.inject(OnboardingService);
+    const http = TestBed.inject(HttpTestingController);
+    await getDriver({ errorCode: 0, driver });
+    await getDriver({ errorCode: 0, driver }, () =>
+      service.changeDriver((known) => ({ ...known, dob: null })),
+    );
+    expect(state.onboardingDriver.value).toEqual({ ...driver, dob: null });
+
+    service.updateDriver(session, { licenceAuthority: 'HDC' }).subscribe();
+    service.changeDriver((known) => ({ ...known, email: 'a@b.c' }));
+    http.expectOne('https://fleet.example/AdminWS?updateDriver').flush({ errorCode: 0, driver });
+    expect(state.onboardingDriver.value).toEqual({
+      ...driver,
+      dob: null,
+      email: 'a@b.c',
+      licenceAuthority: 'HDC',
+    });
+  });
+
   it.each<[string, () => void]>([
     ['a logout', () => state.clearSession()],
     [

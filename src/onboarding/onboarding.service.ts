@@ -57,17 +57,20 @@ export class OnboardingService {
   private readonly logger = inject(LoggingService).getLogger('OnboardingService');
 
   private failure?: Promise<OpenAlert>;
+  /** How often the driver has changed the record: an answer that was asked for before knows nothing of it. */
+  private changes = 0;
 
   /** Gives the driver's record, or nothing when the fleet refuses it, and keeps what it says in the app state. */
   getDriver(session: Session, appOnboarding = true): Observable<OnboardingDriver | undefined> {
     const { APPONBOARDING, DEFAULT } = OnboardingClientContext;
+    const { changes } = this;
     return this.post<DriverReply>(session, 'getDriver', {
       version: '2.0',
       wantMugshot: true,
       clientContext: appOnboarding ? APPONBOARDING : DEFAULT,
     }).pipe(
       tap((reply) => {
-        if (this.counts(reply, session)) {
+        if (this.counts(reply, session) && changes === this.changes) {
           this.keep(reply);
         }
       }),
@@ -77,13 +80,24 @@ export class OnboardingService {
 
   /** Changes the given fields. A refusal is an answer too: look at its code. */
   updateDriver(session: Session, driver: Partial<OnboardingDriver>): Observable<AdministrationReply> {
+    const { changes } = this;
     return this.post<DriverReply>(session, 'updateDriver', { version: '1.0', driver }).pipe(
       tap((reply: DriverReply) => {
-        if (this.counts(reply, session) && reply.driver) {
-          this.appState.setOnboardingDriver(reply.driver);
+        if (this.counts(reply, session)) {
+          const current = changes === this.changes ? reply.driver : undefined;
+          this.changeDriver((known) => current ?? { ...known, ...driver });
         }
       }),
     );
+  }
+
+  /** Has the kept record say what the fleet has just taken from the driver, until it is read again. */
+  changeDriver(change: (known: OnboardingDriver) => OnboardingDriver): void {
+    this.changes++;
+    const known = this.appState.onboardingDriver.value;
+    if (known) {
+      this.appState.setOnboardingDriver(change(known));
+    }
   }
 
   /** Gives the new vehicle, or nothing when the fleet refuses it. */

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { NEVER, of, throwError } from 'rxjs';
 
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
 import { AppStateService } from '../app/state/app-state.service';
@@ -8,6 +8,7 @@ import { DocumentCaptureService } from '../documents/document-capture.service';
 import { DocumentService } from '../documents/document.service';
 import { CustomiseDocumentService } from '../pagecrop/customise-document.service';
 import { OnboardingDocumentStatus } from './model/onboarding-document';
+import type { OnboardingDriver } from './model/onboarding-driver';
 import { OnboardingService } from './onboarding.service';
 import { UploadYourDocumentsPage } from './upload-your-documents.page';
 
@@ -16,10 +17,21 @@ describe('the page of the documents to hand in', () => {
   const templates = [{ type: badge.type, name: 'Badge', docMandatory: true }];
   const licenceAuthorities = ['HDC', 'NBC'].map((name) => ({ shortName: name, fullName: name }));
   const onboarding = {
+    getDriver: vi.fn(() => NEVER),
+    changeDriver: (change: (known: OnboardingDriver) => OnboardingDriver) => {
+      const state = TestBed.inject(AppStateService);
+      state.setOnboardingDriver(change(state.onboardingDriver.value as OnboardingDriver));
+    },
     updateDriver: vi.fn(),
     listDriverDocTemplates: vi.fn(),
     listVehicleDocTemplates: () => of({ errorCode: 0, templates: [] }),
     listLicenceAuthority: () => of({ errorCode: 0, licenceAuthorities }),
+  };
+  const documents = {
+    readDocumentFiles: () => of([]),
+    uploadDocumentFiles: vi.fn((_template: object, { value }: { value: string }) =>
+      of({ currentDoc: { docID: Number(value) }, isComplete: true }),
+    ),
   };
   let phone: FormPageTestBed<UploadYourDocumentsPage>;
 
@@ -28,9 +40,9 @@ describe('the page of the documents to hand in', () => {
     phone = new FormPageTestBed();
     TestBed.configureTestingModule({
       providers: [
-        { provide: CustomiseDocumentService, useValue: {} },
+        { provide: CustomiseDocumentService, useValue: { release: () => undefined } },
         { provide: DocumentCaptureService, useValue: {} },
-        { provide: DocumentService, useValue: { readDocumentFiles: () => of([]) } },
+        { provide: DocumentService, useValue: documents },
         { provide: OnboardingService, useValue: onboarding },
       ],
     });
@@ -78,6 +90,21 @@ describe('the page of the documents to hand in', () => {
     await phone.settle();
     expect(phone.text).toContain('Badge');
     expect(phone.find('app-load-state')).toBeNull();
+  });
+
+  it('takes one document after the other while the fleet is slow to tell of the last', async () => {
+    const names = ['Licence', 'Medical'];
+    const missing = names.map((name) => ({ type: `DOC_DRIVER_${name}`, name, docMandatory: true }));
+    onboarding.listDriverDocTemplates.mockReturnValue(of({ errorCode: 0, templates: missing }));
+    await enter(OnboardingDocumentStatus.PENDING);
+    for (const [index, name] of names.entries()) {
+      await phone.tap(name);
+      await phone.type('documentValue', String(index + 10));
+      await phone.tap('Save');
+      expect(phone.find('[role="dialog"]')).toBeNull();
+    }
+    expect(documents.uploadDocumentFiles).toHaveBeenCalledTimes(2);
+    expect(phone.text.match(/Needs Approval/g)).toHaveLength(2);
   });
 
   it('keeps what was begun until it is undone', async () => {

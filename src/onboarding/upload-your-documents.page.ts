@@ -1,14 +1,16 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { FormDrafts } from '../app/forms/form-drafts';
 import { FormPageBase } from '../app/forms/form-page-base';
 import { AppStateService } from '../app/state/app-state.service';
 import { newSession, Session } from '../app/state/session';
 import { DocumentService } from '../documents/document.service';
 import type { DocumentFile } from '../documents/model/driver-document';
 import { LoggingService } from '../logging/logging.service';
+import { CustomiseDocumentService } from '../pagecrop/customise-document.service';
 import { LoadStateComponent } from '../ui/load-state.component';
 import { firstValue } from '../ui/streams';
 import { SelectOption, TolvexSelectFieldComponent } from '../ui/tolvex-select-field.component';
@@ -16,9 +18,7 @@ import { EnteredDocument, TolvexDocumentConfigModalComponent } from './document-
 import { DriverDocumentCardComponent } from './driver-document-card.component';
 import { DocumentSlot, documentSlots, withHandedIn } from './model/document-slots';
 import { OnboardingDocument, OnboardingDocumentStatus } from './model/onboarding-document';
-import type { OnboardingDriver } from './model/onboarding-driver';
 import type { OnboardingDocumentTemplate } from './model/onboarding-template';
-import { OnboardingDrafts } from './onboarding-drafts';
 import { OnboardingFrameComponent } from './onboarding-frame.component';
 import { OnboardingService, TemplatesReply } from './onboarding.service';
 
@@ -44,14 +44,13 @@ export class UploadYourDocumentsPage extends FormPageBase {
   private readonly appState = inject(AppStateService);
   private readonly onboarding = inject(OnboardingService);
   private readonly documents = inject(DocumentService);
-  private readonly drafts = inject(OnboardingDrafts);
+  private readonly drafts = inject(FormDrafts);
 
   private readonly licenceAuthority = new FormControl('', { nonNullable: true });
   override readonly form = new FormGroup({ licenceAuthority: this.licenceAuthority });
-  /** The one that the fleet has. */
   private lastSentAuthority = '';
 
-  private readonly onboardingDriver = signal<OnboardingDriver | null>(null);
+  private readonly onboardingDriver = toSignal(this.appState.onboardingDriver, { requireSync: true });
   private readonly driverTemplates = signal<Templates>([]);
   private readonly vehicleTemplates = signal<Templates>([]);
   protected readonly licenceAuthorityOptions = signal<readonly SelectOption[]>([]);
@@ -83,6 +82,8 @@ export class UploadYourDocumentsPage extends FormPageBase {
     this.licenceAuthority.valueChanges
       .pipe(takeUntilDestroyed())
       .subscribe((authority) => void this.sendAuthority(authority));
+    const customising = inject(CustomiseDocumentService);
+    inject(DestroyRef).onDestroy(() => customising.release());
     void this.load();
   }
 
@@ -94,12 +95,15 @@ export class UploadYourDocumentsPage extends FormPageBase {
     this.hasFailed.set(false);
     try {
       await this.alerts.whileLoading('signup.onboarding.loadingMessages.loadingTask', async () => {
-        const driver =
-          this.appState.onboardingDriver.value ?? (await firstValue(this.onboarding.getDriver(this.session)));
-        if (!driver) {
+        if (!this.onboardingDriver()) {
+          await firstValue(this.onboarding.getDriver(this.session));
+        }
+        if (!this.onboardingDriver()) {
           throw new Error('There is no driver');
         }
-        this.showDriver(driver);
+        if (this.licenceAuthority.pristine) {
+          this.showAuthority();
+        }
         this.hasFailed.set(!(await this.loadTemplates()));
       });
       this.isInitializationComplete.set(true);
@@ -174,7 +178,8 @@ export class UploadYourDocumentsPage extends FormPageBase {
     this.openSlot.set(null);
     this.drafts.forget(key);
     this.drafts.forget(`${key}/docID`);
-    await this.refresh();
+    // The driver goes on with the next one meanwhile.
+    void this.refresh();
   }
 
   private async mayReplace({ status, name }: OnboardingDocument): Promise<boolean> {
@@ -202,34 +207,29 @@ export class UploadYourDocumentsPage extends FormPageBase {
       startDate: startMoment?.toISOString(),
       expiryDate: expiryMoment?.toISOString(),
     };
-    this.onboardingDriver.update(
-      (driver) =>
-        driver &&
-        (vehicleId === null
-          ? withHandedIn(driver, document)
-          : {
-              ...driver,
-              documentOwnerVehiclesEx: driver.documentOwnerVehiclesEx?.map((vehicle) =>
-                vehicle.VehicleId === vehicleId ? withHandedIn(vehicle, document) : vehicle,
-              ),
-            }),
+    this.onboarding.changeDriver((driver) =>
+      vehicleId === null
+        ? withHandedIn(driver, document)
+        : {
+            ...driver,
+            documentOwnerVehiclesEx: driver.documentOwnerVehiclesEx?.map((vehicle) =>
+              vehicle.VehicleId === vehicleId ? withHandedIn(vehicle, document) : vehicle,
+            ),
+          },
     );
   }
 
   private async refresh(): Promise<void> {
     try {
-      const driver = await firstValue(this.onboarding.getDriver(this.session));
-      if (driver) {
-        this.showDriver(driver);
-      }
+      await firstValue(this.onboarding.getDriver(this.session));
     } catch (error) {
       this.logger.warn('refresh', error);
     }
   }
 
-  private showDriver(driver: OnboardingDriver): void {
-    this.onboardingDriver.set(driver);
-    this.lastSentAuthority = driver.licenceAuthority ?? '';
+  /** The one that the fleet has. */
+  private showAuthority(): void {
+    this.lastSentAuthority = this.onboardingDriver()?.licenceAuthority ?? '';
     this.licenceAuthority.setValue(this.lastSentAuthority, { emitEvent: false });
   }
 
@@ -272,8 +272,7 @@ export class UploadYourDocumentsPage extends FormPageBase {
   }
 
   private async sendAuthority(licenceAuthority: string): Promise<void> {
-    const former = this.lastSentAuthority;
-    if (!licenceAuthority || licenceAuthority === former) {
+    if (!licenceAuthority || licenceAuthority === this.lastSentAuthority) {
       return;
     }
     this.lastSentAuthority = licenceAuthority;
@@ -286,8 +285,10 @@ export class UploadYourDocumentsPage extends FormPageBase {
       }
     } catch (error) {
       this.logger.warn('sendAuthority', error);
-      this.lastSentAuthority = former;
-      this.licenceAuthority.setValue(former, { emitEvent: false });
+      // The driver may have chosen yet another one.
+      if (licenceAuthority === this.lastSentAuthority) {
+        this.showAuthority();
+      }
       await this.alerts.show({ message: 'error.onboarding.licenceAuthorityUpdateFailed' });
     }
   }

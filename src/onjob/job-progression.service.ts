@@ -8,9 +8,9 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { OrderedSubject } from '../app/state/ordered-subject';
-import { SendMode } from '../dispatch/socket/websocket.service';
-import { JobUpdateService } from '../jobs/job-update.service';
-import { ActiveJob, JobProgression, JobRecord } from '../jobs/model/active-job';
+import { LinkState, WebsocketService } from '../dispatch/socket/websocket.service';
+import { ActiveJob, JobProgression, JobRecord, StopReport } from '../jobs/model/active-job';
+import { StopReportService } from '../jobs/stop-report.service';
 import { LoggingService } from '../logging/logging.service';
 import { ObservableValue } from '../ui/streams';
 import { JobStageService } from './job-stage.service';
@@ -36,7 +36,8 @@ export class JobProgressionService {
   private readonly logger = inject(LoggingService).getLogger('JobProgressionService');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly jobUpdates = inject(JobUpdateService);
+  private readonly websocket = inject(WebsocketService);
+  private readonly reports = inject(StopReportService);
   private readonly waitingTime = inject(JobWaitingTimeService);
   private readonly stage = inject(JobStageService);
   private readonly stopRadius = inject(StopRadiusService);
@@ -55,7 +56,9 @@ export class JobProgressionService {
   /** By the clock that nobody sets. */
   private lastTapTime = -Infinity;
   private registerNextAt: ActiveJob | null = null;
-  /** The job that the meter box has asked to move on while a step was under way. */
+  /** The job as the step that is under way has found it. */
+  private stepping: ActiveJob | null = null;
+  /** The same of the step during which the meter box has asked for the next. */
   private boxAskedFor: ActiveJob | null = null;
 
   /** A step is under way. */
@@ -76,11 +79,12 @@ export class JobProgressionService {
     if (this.running.value) {
       this.logger.info('advanceJobProgress', 'Another step is under way', origin);
       if (origin === 'meter-box') {
-        this.boxAskedFor = this.deviceStore.activeJob.value;
+        this.boxAskedFor = this.stepping;
       }
       return;
     }
     this.boxAskedFor = null;
+    this.stepping = this.deviceStore.activeJob.value;
     this.running.next(true);
     try {
       if (origin !== 'driver' || (await this.isAllowed())) {
@@ -113,11 +117,16 @@ export class JobProgressionService {
     this.debounceTimer = setTimeout(() => this.debouncing.next(false), debounceTime);
   }
 
-  /** Unless the step that it has waited for has brought the job to the payment, or to its end. */
+  /** Unless the step that it has waited for has brought the journey to the payment, or to its end. */
   private async followBox(): Promise<void> {
     const asked = this.boxAskedFor;
     const job = this.deviceStore.activeJob.value;
-    if (asked && job && this.deviceStore.isActiveJob(asked) && job.jobProgression < PAY) {
+    const isSameJourney =
+      !!asked &&
+      this.deviceStore.isActiveJob(asked) &&
+      // A street hire may have got its number, and its only journey with it.
+      (!job?.isSharedJob || job.movementJobId === asked.movementJobId);
+    if (job && isSameJourney && job.jobProgression < PAY) {
       await this.advanceJobProgress('meter-box');
     }
   }
@@ -143,13 +152,14 @@ export class JobProgressionService {
   /** Gives whether the next step follows at once. */
   private async takeStep(origin: StepOrigin): Promise<boolean> {
     const job = this.deviceStore.activeJob.value;
+    this.stepping = job;
     const state = job ? nextJobState(job) : undefined;
     if (!job || state === undefined) {
       await this.navigation.navigateRoot(AppRoute.Home);
       return false;
     }
     const step = await this.passHooks({ origin, job, state, lastStopIndex: job.currentDestinationIndex });
-    const moved = step && (await this.moveJob(step));
+    const moved = step && this.moveJob(step);
     if (!moved) {
       return false;
     }
@@ -183,41 +193,30 @@ export class JobProgressionService {
     return step;
   }
 
-  /** Stores the new state and tells the server. Gives the job, or null when it is not, or no longer, there. */
-  private async moveJob(step: ProgressionStep): Promise<ActiveJob | null> {
+  /** Stores the new state and tells the server. Gives the job, or null where the server must know first and can't. */
+  private moveJob(step: ProgressionStep): ActiveJob | null {
     const { job, state, origin, signData, name } = step;
-    const { countIn = 0, countOut = 0 } = job.currentStop ?? {};
-    const changes = this.changesFor(step);
-    const { progress } = job.withChanges(changes);
-    const tellServer = (mode?: SendMode) =>
-      this.jobUpdates.update(progress, state, signData, name, { countIn, countOut }, mode);
-
-    const mustBeSent =
+    const isLinkUp = this.websocket.readyState.value === LinkState.OPEN;
+    const mustBeKnown =
       state === POB && origin !== 'meter-box' && !!this.appState.driverConfig.value?.preventPOBWithoutComms;
-    if (mustBeSent) {
-      try {
-        await tellServer();
-      } catch (error) {
-        this.logger.warn('moveJob', error);
-        void this.errors.showAlert(ErrorCode.DISCARDED_POB);
-        return null;
-      }
-      if (!this.stage.isCurrent(job)) {
-        return null;
-      }
+    if (mustBeKnown && !isLinkUp) {
+      void this.errors.showAlert(ErrorCode.DISCARDED_POB);
+      return null;
     }
     this.logger.info('moveJob', job.id, JobProgression[state]);
-    this.deviceStore.updateActiveJob(job, changes);
-    const moved = this.deviceStore.activeJob.value;
-    if (!mustBeSent) {
-      await tellServer().catch((error: unknown) => {
-        this.logger.warn('moveJob', error);
-        void this.errors.showToast(ErrorCode.JOB_UPDATE, error);
-        // The customer hears of the arrival from the server, late if need be.
-        tellServer(SendMode.QUEUE_UNTIL_STABLE).catch(() => undefined);
-      });
+    const changes = this.changesFor(step);
+    if (state === PAY) {
+      this.deviceStore.updateActiveJob(job, changes);
+    } else {
+      const { progress } = job.withChanges(changes);
+      const report: StopReport =
+        state === POB ? { kind: 'on-board', progress, signData, name } : { kind: 'arrived', progress };
+      this.reports.report(job, report, changes);
+      if (!isLinkUp) {
+        void this.errors.showToast(ErrorCode.JOB_UPDATE);
+      }
     }
-    return moved && this.stage.isCurrent(moved) ? this.deviceStore.activeJob.value : null;
+    return this.deviceStore.activeJob.value;
   }
 
   private changesFor({ job, state, lastStopIndex }: ProgressionStep): JobRecord {

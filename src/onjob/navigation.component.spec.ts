@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { JobMeter } from '../jobs/job-meter';
-import { JobProgression } from '../jobs/model/active-job';
+import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { ChargeBasis } from '../jobs/model/charge';
 import { HookOutcome, PROGRESSION_HOOKS, ProgressionStep } from './progression-hook';
 import { OnJobPhone } from './testing/on-job-phone';
@@ -218,6 +218,30 @@ describe('the page of a job', () => {
     await phone.wait(0);
     expect(phone.job?.jobProgression).toBe(PAY);
     expect(phone.modals.create).toHaveBeenCalledTimes(2);
+  });
+
+  it('takes what the in-car box says twice for one passenger, and not for the next', async () => {
+    const journeys = {
+      PA: ['14 Harbour Street', 'Quay', 'Mill'],
+      MI: [7, 8],
+      ML: [0, 0, 1, 1],
+      PX: [0, -1, 0, -1],
+    };
+    phone.accept(journeys, { jobProgression: POB, currentDestinationIndex: 1 });
+    await phone.openPage();
+    phone.navigation.navigateForward.mockImplementationOnce(() => {
+      // The first passenger has nothing to pay.
+      phone.deviceStore.updateActiveJob(phone.job as ActiveJob, {
+        jobProgression: ACCEPTED,
+        currentDestinationIndex: 2,
+      });
+      phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+      return Promise.resolve(true);
+    });
+    phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+    await phone.wait(0);
+    expect(phone.job).toMatchObject({ jobProgression: ACCEPTED, currentDestinationIndex: 2 });
+    expect(phone.sent('AA')).toEqual([]);
   });
 
   it('adds the waiting at the pickup, from the booked time on', async () => {

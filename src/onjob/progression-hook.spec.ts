@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { JobProgression } from '../jobs/model/active-job';
 import { SignatureService } from '../payment/signature.service';
+import { TicketNumModalService } from '../ticket/ticket-num-modal.service';
 import { OnJobPhone } from './testing/on-job-phone';
 
 const { ARRIVED, POB, PAY } = JobProgression;
@@ -61,6 +62,21 @@ describe('a step of the job', () => {
       await finish({ ...signature, name: 'Ann' });
       expect(phone.sent('PO')).toMatchObject([{ IC: 2 }, { OC: 1, SID: signature.signData, PNA: 'Ann' }]);
     });
+  });
+
+  it('takes the ticket of a journey once, also when its way changes', async () => {
+    const present = vi.spyOn(TestBed.inject(TicketNumModalService), 'present').mockResolvedValue('198');
+    phone.accept({ AFT: true }, { jobProgression: ARRIVED });
+    const { tap } = await phone.openPage();
+    await tap();
+    await phone.update({ AFT: true, PA: ['14 Harbour Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1] });
+    for (const progression of [ARRIVED, POB]) {
+      await phone.wait(second);
+      await tap();
+      expect(phone.job?.jobProgression).toBe(progression);
+    }
+    expect(phone.sent('TKN')).toEqual([{ JN: 1234, TKT: '198' }]);
+    expect(present).toHaveBeenCalledOnce();
   });
 
   describe('to the payment of a way that the passenger directed', () => {

@@ -26,8 +26,10 @@ export class TicketHook implements ProgressionHook {
   private readonly errors = inject(ErrorAlertController);
 
   async pass({ job, state }: ProgressionStep): Promise<HookOutcome> {
+    const movement = job.movements?.[job.movementOrdinal ?? -1];
+    const isNeeded = !!movement?.needsTicketNum && !movement.hasTicketNum;
     // Who does not ride has no ticket to show.
-    if (state !== JobProgression.POB || !movementOf(job)?.needsTicketNum || isNobodyThere(job)) {
+    if (state !== JobProgression.POB || !isNeeded || isNobodyThere(job)) {
       return {};
     }
     const ticketNum = await this.dialog.present(this.stage.whenLeft(job));
@@ -42,20 +44,15 @@ export class TicketHook implements ProgressionHook {
       void this.errors.showToast(ErrorCode.TICKET_NUM);
       return 'stay';
     }
-    this.markAsTaken();
+    this.markAsTaken(job, movement);
     return {};
   }
 
-  private markAsTaken(): void {
-    const job = this.deviceStore.activeJob.value;
-    const movement = job && movementOf(job);
-    if (movement) {
-      movement.needsTicketNum = false;
-      this.deviceStore.updateActiveJob(job, { movements: job.movements });
-    }
+  /** The way may have changed since the driver was asked. */
+  private markAsTaken(job: ActiveJob, { movementJobId }: JobMovement): void {
+    const movements = this.deviceStore.activeJob.value?.movements?.map((movement) =>
+      movement.movementJobId === movementJobId ? { ...movement, hasTicketNum: true } : movement,
+    );
+    this.deviceStore.updateActiveJob(job, { movements });
   }
-}
-
-function movementOf({ movements, currentStop }: ActiveJob): JobMovement | undefined {
-  return movements?.[currentStop?.movementOrdinal ?? -1];
 }

@@ -17,7 +17,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import type { DocumentFile } from '../documents/model/driver-document';
@@ -69,7 +69,6 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
 
   private readonly fileToUpload = this.customising.fileToUpload;
   private result: DocumentFile | null = null;
-  private library?: Promise<void>;
 
   protected readonly preview = signal<Size | null>(null);
   /** Quarter turns to the right. */
@@ -86,9 +85,11 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
   protected readonly hasEditedImg = signal(false);
   protected readonly hasDetectedDocument = signal(false);
   private isBusy = false;
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly closed = new Promise<void>((resolve) => this.destroyRef.onDestroy(resolve));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.customising.finish(this.result));
+    this.destroyRef.onDestroy(() => this.customising.finish(this.result));
     afterRenderEffect((onCleanup) => {
       const viewport = this.viewport().nativeElement;
       const observer = new ResizeObserver(
@@ -138,7 +139,7 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
 
   protected resetImage(): Promise<void> {
     return this.work(async () => {
-      this.show(await this.crop.call('restore'));
+      this.show(await this.crop.picture.call('restore'));
       this.hasEditedImg.set(false);
       this.hasDetectedDocument.set(false);
     });
@@ -156,34 +157,31 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
     this.corners.set(null);
   }
 
-  protected async onConfirmPolygon(): Promise<void> {
-    const isSure = await this.alerts.confirm({
-      header: `${texts}.confirmCornersWarningHeader`,
-      message: `${texts}.confirmCornersWarningBody`,
-      closesOnJobOffer: true,
+  protected onConfirmPolygon(): Promise<void> {
+    return this.work(() => this.confirmPolygon(), {
+      question: {
+        header: `${texts}.confirmCornersWarningHeader`,
+        message: `${texts}.confirmCornersWarningBody`,
+      },
     });
-    const corners = this.corners();
-    if (isSure && corners) {
-      await this.work(() => this.confirmPolygon(corners));
-    }
   }
 
-  protected async onSave(): Promise<void> {
-    const file = this.fileToUpload;
-    const isSure = await this.alerts.confirm({
-      header: `${texts}.uploadConfirmModalHeader`,
-      message: `${texts}.uploadConfirmModalBody`,
-      closesOnJobOffer: true,
+  protected onSave(): Promise<void> {
+    return this.work(() => this.save(), {
+      question: {
+        header: `${texts}.uploadConfirmModalHeader`,
+        message: `${texts}.uploadConfirmModalBody`,
+      },
     });
-    if (!isSure || !file || !this.preview()) {
-      return;
-    }
-    await this.work(async () => {
-      const { width, height } = this.shown();
-      const filePath = await this.crop.call('save', this.turns(), width / height);
-      this.result = { ...file, filePath, mediaType: 'image/jpeg' };
+  }
+
+  private async save(): Promise<void> {
+    const { width, height } = this.shown();
+    const filePath = await this.crop.picture.call('save', this.turns(), width / height);
+    if (this.fileToUpload) {
+      this.result = { ...this.fileToUpload, filePath, mediaType: 'image/jpeg' };
       await this.navigation.pop();
-    });
+    }
   }
 
   private async open(): Promise<void> {
@@ -192,38 +190,36 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
       return;
     }
     await this.work(
-      async () => this.show(await this.crop.call('open', fileToUpload.filePath)),
-      `${texts}.loadingMessage`,
+      async () => {
+        this.show(await this.crop.picture.call('open', fileToUpload.filePath));
+        // Until the driver needs it, it is nobody's loss.
+        this.crop.loadImageLibrary().catch(() => undefined);
+      },
+      { message: `${texts}.loadingMessage` },
     );
-    // Until the driver needs it, it is nobody's loss.
-    this.loadImageLibrary().catch(() => undefined);
-  }
-
-  private loadImageLibrary(): Promise<void> {
-    this.library ??= this.crop.call('loadImageLibrary').catch((error: unknown) => {
-      this.library = undefined;
-      throw error;
-    });
-    return this.library;
   }
 
   private async findCorners(): Promise<void> {
     try {
-      await firstValueFrom(from(this.loadImageLibrary()).pipe(timeout(libraryTimeLimit)));
+      await firstValueFrom(from(this.crop.loadImageLibrary()).pipe(timeout(libraryTimeLimit)));
     } catch (error) {
       this.logger.warn('loadImageLibrary', error);
-      await this.alerts.show({ message: `${texts}.cannotCrop`, closesOnJobOffer: true });
+      await this.tell(`${texts}.cannotCrop`);
       return;
     }
-    this.corners.set(await this.crop.call('findCorners', this.turns()));
+    this.corners.set(await this.crop.findCorners(this.turns(), this.size()));
   }
 
   /** What lies between the corners is the picture from now on. */
-  private async confirmPolygon(corners: Corners): Promise<void> {
+  private async confirmPolygon(): Promise<void> {
+    const corners = this.corners();
+    if (!corners) {
+      return;
+    }
     const shape = selectionShape(corners, this.size(), this.shown());
     // Corners on one line hold nothing between them.
     if (Number.isFinite(shape) && shape > 0) {
-      this.show(await this.crop.call('straighten', this.turns(), corners, shape));
+      this.show(await this.crop.straighten(this.turns(), corners, shape));
       this.hasDetectedDocument.set(true);
       this.hasEditedImg.set(true);
     }
@@ -244,19 +240,33 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
     this.shown.set(largestWithin(this.room(), shape));
   }
 
-  /** One thing after the other, and none without the driver hearing of its failure. */
-  private async work(task: () => Promise<void>, message?: string): Promise<void> {
+  /**
+   * One thing after the other, for which the driver may have to be sure, and none without hearing of its failure. All
+   * of it ends with the page.
+   */
+  private async work(
+    task: () => Promise<void>,
+    { message, question }: { message?: string; question?: ConfirmationOptions } = {},
+  ): Promise<void> {
     if (this.isBusy) {
       return;
     }
     this.isBusy = true;
     try {
-      await this.alerts.whileLoading(message, task);
+      if (!question || (await this.alerts.confirm({ ...question, closesOnJobOffer: true }))) {
+        await this.alerts.whileLoading(message, () => Promise.race([task(), this.closed]));
+      }
     } catch (error) {
       this.logger.error('work', error);
-      await this.alerts.show({ message: 'error.generic', closesOnJobOffer: true });
+      await this.tell('error.generic');
     } finally {
       this.isBusy = false;
+    }
+  }
+
+  private async tell(message: string): Promise<void> {
+    if (!this.destroyRef.destroyed) {
+      await this.alerts.show({ message, closesOnJobOffer: true });
     }
   }
 }

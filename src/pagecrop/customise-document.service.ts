@@ -4,12 +4,16 @@ import { firstValueFrom, Subject } from 'rxjs';
 
 import { AppRoute } from '../app/routing/app-route';
 import type { DocumentFile } from '../documents/model/driver-document';
+import type { PageDesk } from './page-desk';
+import { WorkerDesk } from './worker-desk';
 
 /** Has the driver straighten a captured picture on a page of its own. */
 @Injectable({ providedIn: 'root' })
 export class CustomiseDocumentService {
   private readonly navigation = inject(NavController);
   private readonly answers = new Subject<DocumentFile | null>();
+
+  private desk?: WorkerDesk<PageDesk>;
 
   /** What the open page is for. It stays in memory: a browser's history would keep it for good. */
   fileToUpload?: DocumentFile;
@@ -23,6 +27,21 @@ export class CustomiseDocumentService {
     const answer = firstValueFrom(this.answers);
     const isOpen = await this.navigation.navigateForward(AppRoute.CustomiseDocument);
     return isOpen ? answer : null;
+  }
+
+  /** Its image library takes a phone seconds to load, so it serves all pictures until the driver is done with them. */
+  get pages(): WorkerDesk<PageDesk> {
+    if (this.desk?.hasFailed) {
+      this.release();
+    }
+    this.desk ??= new WorkerDesk(new Worker(new URL('./page.worker', import.meta.url), { type: 'module' }));
+    return this.desk;
+  }
+
+  /** For the page on which documents are added, as it closes. */
+  release(): void {
+    this.desk?.close();
+    this.desk = undefined;
   }
 
   /** The page is closed. */

@@ -1,46 +1,43 @@
-import { Injectable, OnDestroy } from '@angular/core';
+import { inject, Injectable, OnDestroy } from '@angular/core';
 
-import type { PictureDesk } from './picture-desk';
-import type { PictureCall } from './picture.worker';
+import { CustomiseDocumentService } from './customise-document.service';
+import type { Corners, Size } from './model/quadrilateral';
+import type { PictureDesk, Preview } from './picture-desk';
+import { WorkerDesk } from './worker-desk';
 
-type Answer<Method extends keyof PictureDesk> = Awaited<ReturnType<PictureDesk[Method]>>;
+/** A page is found as well on a small picture, and much sooner. */
+const searchLength = 1000;
 
-/**
- * Works on a photograph in a worker, which takes all that it needed of the phone's memory with it when the page that
- * provides this is left.
- */
+/** Works on the photograph of the page that provides this. Corners are places on it as the driver sees it. */
 @Injectable()
 export class DocumentCropService implements OnDestroy {
-  private readonly worker = new Worker(new URL('./picture.worker', import.meta.url), { type: 'module' });
-  private readonly failure = new Promise<never>((_, reject) => {
-    this.worker.onerror = ({ message }) => reject(new Error(`The worker has failed: ${message}`));
-  });
-
-  constructor() {
-    // Whoever waits for an answer hears of it.
-    this.failure.catch(() => undefined);
-  }
+  private readonly customising = inject(CustomiseDocumentService);
+  readonly picture = new WorkerDesk<PictureDesk>(
+    new Worker(new URL('./picture.worker', import.meta.url), { type: 'module' }),
+  );
 
   ngOnDestroy(): void {
-    this.worker.terminate();
+    this.picture.close();
   }
 
-  call<Method extends keyof PictureDesk>(
-    method: Method,
-    ...parameters: Parameters<PictureDesk[Method]>
-  ): Promise<Answer<Method>> {
-    const answer = new Promise<Answer<Method>>((resolve, reject) => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = ({ data }: MessageEvent<{ answer: Answer<Method>; failure?: string }>) => {
-        port1.close();
-        if (data.failure === undefined) {
-          resolve(data.answer);
-        } else {
-          reject(new Error(data.failure));
-        }
-      };
-      this.worker.postMessage({ method, parameters } satisfies PictureCall, [port2]);
-    });
-    return Promise.race([answer, this.failure]);
+  loadImageLibrary(): Promise<void> {
+    return this.customising.pages.call('load');
+  }
+
+  async findCorners(turns: number, size: Size): Promise<Corners> {
+    return this.customising.pages.call(
+      'findCorners',
+      await this.picture.call('copy', turns, searchLength),
+      size,
+    );
+  }
+
+  /** Makes what lies between the corners the whole picture. */
+  async straighten(turns: number, corners: Corners, shape: number): Promise<Preview> {
+    const picture = await this.picture.call('copy', turns);
+    return this.picture.call(
+      'replace',
+      await this.customising.pages.call('straighten', picture, corners, shape),
+    );
   }
 }

@@ -8,6 +8,7 @@ interface Deletable {
 export interface Mat extends Deletable {
   readonly data: Uint8Array;
   readonly data32S: Int32Array;
+  readonly data64F: Float64Array;
 }
 
 interface MatVector extends Deletable {

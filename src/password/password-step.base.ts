@@ -53,13 +53,13 @@ export abstract class PasswordStepBase extends FormPageBase {
   }
 
   private async changePassword(): Promise<unknown> {
-    const isRemembered = this.deviceStore.rememberUserPassword.value;
     const { password } = this.form.getRawValue();
     const refusal = await firstValue(
       this.registration.sendNewPassword(this.userNumber, this.verifyCode, password),
     );
     if (!refusal) {
-      if (isRemembered) {
+      // Of this driver: the login has made the phone forget that of any other.
+      if (this.deviceStore.rememberUserPassword.value) {
         this.deviceStore.setStoredPassword(password);
       }
       await this.openNextPage();

@@ -64,4 +64,14 @@ describe('ResetPasswordPage', () => {
     await bed.tap('Change password');
     expect(bed.store.storedPassword.value).toBe('secret2');
   });
+
+  it('leaves no password on a phone that remembers that of a colleague', async () => {
+    bed.store.setRememberUserPassword(true);
+    sendNewPassword.mockImplementationOnce(() => {
+      bed.store.setUser({ id: 6 });
+      return of(undefined);
+    });
+    await bed.tap('Change password');
+    expect([bed.store.storedPassword.value, bed.store.rememberUserPassword.value]).toEqual([null, null]);
+  });
 });

@@ -1,16 +1,15 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { isCharged } from '../cardterminal/model/card-attempt';
 import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction } from '../jobs/model/active-job';
+import { StopReportService } from '../jobs/stop-report.service';
 import { LoggingService } from '../logging/logging.service';
 import { needsSignature } from '../onjob/model/payment-rules';
 import { injectLazy } from '../ui/inject-lazy';
@@ -29,12 +28,11 @@ export class JobPaymentService {
   private readonly logger = inject(LoggingService).getLogger('JobPaymentService');
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly jobUpdates = inject(JobUpdateService);
+  private readonly reports = inject(StopReportService);
   private readonly charges = inject(PaymentChargesService);
   private readonly alerts = inject(PaymentAlertsController);
-  private readonly errors = inject(ErrorAlertController);
   private readonly signatures = inject(SignatureService);
   private readonly completedJob = inject(CompletedJobService);
-  private readonly translate = inject(TranslateService);
   private readonly cardTerminal = injectLazy(() =>
     import('../cardterminal/card-terminal.controller').then((m) => m.CardTerminalController),
   );
@@ -170,15 +168,7 @@ export class JobPaymentService {
   /** Only the control centre can make a card job a cash job. */
   private async requestCash(job: ActiveJob): Promise<void> {
     this.choose(job, AuthFailureAction.PAY_CASH);
-    const request = this.translate.instant('jobPayment.cardPayment.convertToCashByOffice') as string;
-    try {
-      await this.jobUpdates.sendCashConversionRequest(job.id, request);
-    } catch (error) {
-      this.logger.warn('requestCash', error);
-      this.choose(job, AuthFailureAction.NONE);
-      await this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
-      return;
-    }
+    this.reports.report(job, { kind: 'cash-wanted' });
     await this.alerts.displayWaitForCashConversionMsg(job);
   }
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
-import { Observable, of, Subject, throwError } from 'rxjs';
+import { NEVER, Observable, of, Subject, throwError } from 'rxjs';
 
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
 import { AppRoute } from '../app/routing/app-route';
@@ -41,7 +41,9 @@ describe('the pages of the profile', () => {
     resendVerificationCode: vi.fn(done),
   };
   const login = {
-    driverManagementDetails: () => of({ demographic: { mobileTelNo: '07700 900124' } }),
+    driverManagementDetails: vi.fn((): Observable<unknown> =>
+      of({ demographic: { mobileTelNo: '07700 900124' } }),
+    ),
     logout: vi.fn((_force: boolean) => Promise.resolve()),
   };
   const getDriver = vi.fn((): Observable<unknown> => of({}));
@@ -128,13 +130,14 @@ describe('the pages of the profile', () => {
   });
 
   describe('for a changed number', () => {
-    beforeEach(async () => {
+    const enter = async () => {
       state.setSession({ driverStatus: DriverAccountStatus.REGISTERED });
       await bed.enter(ConfirmUpdatePage);
       await bed.type('confirmationCode', '0042');
-    });
+    };
 
     it('keep it for the next login once it is confirmed, and not before', async () => {
+      await enter();
       registration.verify.mockReturnValueOnce(refused('Verification code is not valid'));
       await bed.tap('Confirm');
       expect(bed.text).toContain('Verification code is not valid');
@@ -147,7 +150,16 @@ describe('the pages of the profile', () => {
       expect(led()).toEqual([AppRoute.Profile]);
     });
 
+    it('keep it also before the account could be read', async () => {
+      login.driverManagementDetails.mockReturnValueOnce(NEVER);
+      state.setSession({ changedPhoneNumber: '07700 900125' });
+      await enter();
+      await bed.tap('Confirm');
+      expect(bed.store.user.value?.phoneNo).toBe('07700900125');
+    });
+
     it('let the driver ask for a new code again when that has failed', async () => {
+      await enter();
       registration.resendVerificationCode.mockReturnValueOnce(throwError(() => new Error('no network')));
       await bed.tap('Resend code');
       await bed.tap('Resend code');

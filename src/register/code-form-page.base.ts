@@ -1,7 +1,9 @@
-import { Directive, ElementRef, inject, viewChild } from '@angular/core';
+import { computed, Directive, ElementRef, inject, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import type { ViewDidEnter } from '@ionic/angular';
 
 import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.base';
+import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ErrorIndication } from '../backoffice/map-handled-error';
 import { firstValue } from '../ui/streams';
@@ -15,7 +17,11 @@ import { ResendCodeComponent } from './resend-code.component';
 export abstract class CodeFormPageBase extends InterruptibleFormPageBase implements ViewDidEnter {
   protected readonly registration = inject(RegisterService);
   protected readonly deviceStore = inject(DeviceStoreService);
-  protected readonly phoneNumber = injectAccountPhone();
+  protected readonly appState = inject(AppStateService);
+  protected readonly session = toSignal(this.appState.session, { requireSync: true });
+  private readonly accountPhone = injectAccountPhone();
+  /** A changed one may be confirmed before driver management has told it. */
+  protected readonly phoneNumber = computed(() => this.session()?.changedPhoneNumber ?? this.accountPhone());
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly resendCode = viewChild.required(ResendCodeComponent);

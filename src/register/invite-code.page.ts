@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -75,18 +74,17 @@ export class InviteCodePage extends FormPageBase {
   protected readonly isRegistering = ownRegisterStage(this.deviceStore) !== null;
   protected readonly loginRoute = AppRoute.Login;
   protected readonly progress = this.isRegistering ? RegistrationProgress.Invite : undefined;
+  /** The server takes a code once, and the driver may come back to the page. */
+  private acceptedCode = '';
 
   constructor() {
     super();
-    inject(ActivatedRoute)
-      .queryParamMap.pipe(takeUntilDestroyed())
-      .subscribe((params) => {
-        const inviteCode = params.get('code');
-        if (inviteCode) {
-          this.form.setValue({ inviteCode });
-          void this.onConfirm();
-        }
-      });
+    // The address tells it again to a driver who comes back.
+    const inviteCode = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
+    if (inviteCode) {
+      this.form.setValue({ inviteCode });
+      void this.onConfirm();
+    }
   }
 
   override onConfirm(): Promise<void> {
@@ -100,8 +98,12 @@ export class InviteCodePage extends FormPageBase {
 
   private async join(): Promise<unknown> {
     const inviteCode = this.form.getRawValue().inviteCode.toUpperCase();
-    const refusal = await firstValue(this.registration.sendInviteCode(inviteCode));
+    const refusal =
+      inviteCode === this.acceptedCode
+        ? undefined
+        : await firstValue(this.registration.sendInviteCode(inviteCode));
     if (!refusal) {
+      this.acceptedCode = inviteCode;
       if (this.isRegistering) {
         this.deviceStore.setRegisterStage({ step: RegisterStep.EDIT_DRIVER_DETAILS });
       }

@@ -1,9 +1,7 @@
-import { computed, Directive, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { computed, Directive } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 
 import type { AppRoute } from '../app/routing/app-route';
-import { AppStateService } from '../app/state/app-state.service';
 import { CodeFormPageBase } from './code-form-page.base';
 import { DEFAULT_VERIFY_ATTEMPTS } from './register.service';
 
@@ -24,8 +22,6 @@ export abstract class PhoneConfirmBase extends CodeFormPageBase {
   /** From 0 to 1 in a registration, which also counts the attempts and makes the driver wait for a new code. */
   protected readonly progress?: number;
 
-  protected readonly appState = inject(AppStateService);
-  private readonly session = toSignal(this.appState.session, { requireSync: true });
   protected readonly verifyAttemptsRemain = computed(
     () => this.session()?.verifyAttemptsRemain || DEFAULT_VERIFY_ATTEMPTS,
   );

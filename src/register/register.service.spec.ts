@@ -132,6 +132,15 @@ describe('RegisterService', () => {
     expect(login).not.toHaveBeenCalled();
   });
 
+  it('knows a changed phone number as soon as the server has it', async () => {
+    refuse(DriverManagementResult.USER_TAKEN);
+    await expect(firstValueFrom(registration.sendDetails({ mobileTelNo: '1' }))).rejects.toBe('refused');
+    expect(state.session.value?.changedPhoneNumber).toBeUndefined();
+    await firstValueFrom(registration.sendDetails({ mobileTelNo: '07700 900124' }));
+    await firstValueFrom(registration.sendDetails({ email: 'a@b.c' }));
+    expect(state.session.value?.changedPhoneNumber).toBe('07700 900124');
+  });
+
   it('fails with the words of a refusal of details', async () => {
     refuse(DriverManagementResult.EMAIL_ALREADY_TAKEN);
     await expect(firstValueFrom(registration.sendDetails({ email: 'a@b.c' }))).rejects.toBe('refused');

@@ -147,7 +147,12 @@ export class RegisterService {
   /** Changes the given details. A refusal fails with its text, which a form page shows as an alert. */
   sendDetails(demographic: Partial<DriverDemographic>): Observable<undefined> {
     return this.driverManagement.post(DriverManagementVerb.UPDATE_DETAILS, { demographic }).pipe(
-      map(() => undefined),
+      map(() => {
+        if (demographic.mobileTelNo) {
+          this.appState.setSession({ changedPhoneNumber: demographic.mobileTelNo });
+        }
+        return undefined;
+      }),
       catchError((failure: unknown) =>
         isHandledError(failure)
           ? failure.translatableMessage.pipe(switchMap((text) => throwError(() => text)))

@@ -29,13 +29,12 @@ describe('the pages of a registration', () => {
     sendDetails: vi.fn((_details: object): Observable<unknown> => of(undefined)),
     userDemographics: NEVER as Observable<unknown>,
   };
-  const queryParamMap = of(convertToParamMap({}));
-  const route = { queryParamMap };
+  const route = { snapshot: { queryParamMap: convertToParamMap({}) } };
   let bed: FormPageTestBed<object>;
 
   beforeEach(() => {
     vi.clearAllMocks();
-    route.queryParamMap = queryParamMap;
+    route.snapshot.queryParamMap = convertToParamMap({});
     registration.userDemographics = NEVER;
     bed = new FormPageTestBed();
     const details = { demographic: { mobileTelNo: '07700 900123' } };
@@ -103,10 +102,14 @@ describe('the pages of a registration', () => {
       await bed.enter(PhoneConfirmPage);
       registration.verify.mockReturnValueOnce(of(refused('Verification code is not valid')));
       await bed.type('confirmationCode', '4321');
+      expect(bed.find('.tick')).not.toBeNull();
       await bed.tap('Confirm');
+      expect(bed.find('.tick')).toBeNull();
       expect(bed.text).toContain('Verification code is not valid');
       expect(bed.text).toMatch(/You have:\s+3\s+attempts remaining/);
       expect(bed.navigation.navigateForward).not.toHaveBeenCalled();
+      await bed.type('confirmationCode', '4322');
+      expect(bed.find('.tick')).not.toBeNull();
     });
 
     it('send a new one when it is time, and say when that fails', async () => {
@@ -191,7 +194,7 @@ describe('the pages of a registration', () => {
       { code: 'abcdefghi1', sent: [] },
     ])('send $code of an invitation by themselves: $sent', async ({ code, sent }) => {
       register();
-      route.queryParamMap = of(convertToParamMap({ code }));
+      route.snapshot.queryParamMap = convertToParamMap({ code });
       await bed.enter(InviteCodePage);
       await bed.settle();
       expect(registration.sendInviteCode.mock.calls).toEqual(sent);
@@ -199,6 +202,18 @@ describe('the pages of a registration', () => {
         userId: 5,
         step: sent.length ? EDIT_DRIVER_DETAILS : PHONE_CONFIRM,
       });
+    });
+
+    it('send it once, also when the driver comes back', async () => {
+      register();
+      route.snapshot.queryParamMap = convertToParamMap({ code: 'abcdefghij' });
+      await bed.enter(InviteCodePage);
+      await bed.settle();
+      bed.hide();
+      await bed.enter(InviteCodePage);
+      await bed.tap('Confirm');
+      expect(registration.sendInviteCode).toHaveBeenCalledOnce();
+      expect(bed.navigation.navigateForward).toHaveBeenCalledTimes(2);
     });
 
     it('let a driver go on without one, to the details only while registering', async () => {

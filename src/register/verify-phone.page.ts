@@ -4,7 +4,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { AppRoute } from '../app/routing/app-route';
-import { AppStateService } from '../app/state/app-state.service';
 import { RegisterStep } from '../app/state/stored-records';
 import { LoggingService } from '../logging/logging.service';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
@@ -34,7 +33,6 @@ export class VerifyPhonePage extends CodeFormPageBase {
   protected readonly validationFormArray = Object.values(this.form.controls);
 
   protected override readonly logger = inject(LoggingService).getLogger('PhoneConfirmPage');
-  private readonly appState = inject(AppStateService);
   private readonly fleetJoin = inject(FleetJoinService);
   private readonly boxes = viewChildren<ElementRef<HTMLInputElement>>('box');
 

@@ -3,6 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { BoundField } from './bound-field';
 import { InputFieldComponent } from './input-field.component';
+import { isRefused } from './refused-entries';
 import { SvgIconComponent } from './svg-icon.component';
 import { TextAreaFieldComponent } from './text-area-field.component';
 
@@ -67,6 +68,6 @@ export class FormFieldComponent extends BoundField {
   protected readonly hasTick = computed(() => {
     this.events();
     const { valid, dirty } = this.control();
-    return !!this.value() && valid && (dirty || !this.ticksChangesOnly());
+    return !!this.value() && valid && (dirty || !this.ticksChangesOnly()) && !isRefused(this.control());
   });
 }

@@ -3,7 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AbstractControl, FormArray, FormGroup, ValidatorFn } from '@angular/forms';
 import { debounceTime, from, lastValueFrom, Observable } from 'rxjs';
 
+import { isHandledError } from '../../backoffice/map-handled-error';
 import { Logger } from '../../logging/logging.service';
+import { markAsRefused } from '../../ui/refused-entries';
 import { rewriteText } from '../../ui/rewrite-text';
 import { watchControl } from '../../ui/watch-control';
 import { AlertPresenterService } from '../alerts/alert-presenter.service';
@@ -109,8 +111,14 @@ export abstract class FormPageBase {
     try {
       result = await lastValueFrom(from(action()), { defaultValue: undefined });
     } catch (failure) {
+      if (typeof failure === 'string' || isHandledError(failure)) {
+        markAsRefused(this.form);
+      }
       await this.handleError(failure, options);
       return;
+    }
+    if (result) {
+      markAsRefused(this.form);
     }
     this.handleExecResult(result, options);
   }

@@ -6,9 +6,11 @@ import { LoggingService } from '../../logging/logging.service';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';
 import { cardsOf, JobCards, withCards, withoutCardNumbers } from './job-cards';
+import { JobSignatures, signaturesOf, withSignatures } from './job-signatures';
 
 const JOB = 'ACTIVE_JOB';
 const CARDS = 'ACTIVE_JOB_CARDS';
+const SIGNATURES = 'ACTIVE_JOB_SIGNATURES';
 /** Whoever reads the job relies on these: one in another form would keep the driver from logging in. */
 const lists = ['driverNotes', 'attributes'] as const satisfies (keyof JobRecord)[];
 const recordLists = [
@@ -19,14 +21,18 @@ const recordLists = [
   'fmTariffs',
 ] as const satisfies (keyof JobRecord)[];
 
-/** Keeps the active job on the phone, and the numbers of its cards apart from it, where secrets are kept. */
+/**
+ * Keeps the active job on the phone. The numbers of its cards lie apart from it, where secrets are kept, and so do its
+ * signatures: the job is written every second, they hardly ever change.
+ */
 @Injectable({ providedIn: 'root' })
 export class ActiveJobStorage {
   private readonly logger = inject(LoggingService).getLogger('ActiveJobStorage');
   private readonly storage = inject(KeyValueStorage);
   private readonly secureStorage = inject(SecureStorage);
-  /** The cards as last written: the job is written every second, they hardly ever change. */
+  /** As last written. */
   private writtenCards: string | null = null;
+  private writtenSignatures: string | null = null;
 
   /** The job as last written, or null when there is none or it can't be rebuilt. */
   async read(): Promise<ActiveJob | null> {
@@ -36,7 +42,7 @@ export class ActiveJobStorage {
       if (damaged) {
         throw new TypeError(damaged);
       }
-      return stored && ActiveJob.init(await this.restoreCards(stored));
+      return stored && ActiveJob.init(await this.restoreSignatures(await this.restoreCards(stored)));
     } catch (error) {
       this.logger.error('read', 'The stored job is damaged and counts as none', error);
       return null;
@@ -46,13 +52,31 @@ export class ActiveJobStorage {
   async write(job: ActiveJob | null): Promise<void> {
     const record = job && job.serialize();
     const cards = record && cardsOf(record);
-    const writes = [this.storage.set(JOB, cards ? withoutCardNumbers(record) : record)];
+    const signatures = record && signaturesOf(record);
+    const plain = cards ? withoutCardNumbers(record) : record;
+    const writes = [this.storage.set(JOB, plain && signatures ? withSignatures(plain, {}) : plain)];
+    const signaturesText = signatures && JSON.stringify(signatures);
+    if (!job || signaturesText !== this.writtenSignatures) {
+      this.writtenSignatures = signaturesText;
+      writes.push(this.storage.set(SIGNATURES, signatures));
+    }
     const cardsText = cards && JSON.stringify(cards);
     if (!job || cardsText !== this.writtenCards) {
       this.writtenCards = cardsText;
       writes.push(this.secureStorage.set(CARDS, cardsText));
     }
     await Promise.all(writes);
+  }
+
+  private async restoreSignatures(job: JobRecord): Promise<JobRecord> {
+    try {
+      const signatures = (await this.storage.get(SIGNATURES)) as JobSignatures | null;
+      this.writtenSignatures = signatures && JSON.stringify(signatures);
+      return signatures ? withSignatures(job, signatures) : job;
+    } catch (error) {
+      this.logger.error('restoreSignatures', 'The job goes on without its signatures', error);
+      return job;
+    }
   }
 
   private async restoreCards(job: JobRecord): Promise<JobRecord> {

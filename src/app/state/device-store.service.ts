@@ -74,8 +74,6 @@ export class DeviceStoreService {
   readonly deviceId = this.knownDeviceId.asObservable();
 
   readonly user = shown(this.items.USER);
-  /** Changes the given fields. */
-  readonly setUser = setter(this.items.USER);
   readonly clearUser = clearer(this.items.USER);
 
   /** The job that the driver works on. */
@@ -148,6 +146,15 @@ export class DeviceStoreService {
   readonly unsettledCharges = shown(this.items.UNSETTLED_CHARGES);
   readonly setUnsettledCharges = setter(this.items.UNSETTLED_CHARGES);
 
+  /** Changes the given fields. Another account doesn't find the password that was remembered for the last one. */
+  setUser(changes: Partial<StoredUser>): void {
+    if (changes.id !== undefined && changes.id !== this.user.value?.id) {
+      this.setStoredPassword(null);
+      this.setRememberUserPassword(null);
+    }
+    this.items.USER.next(changes);
+  }
+
   /** Makes this the active job, as it is: an accepted offer or a street hire. */
   setActiveJob(job: ActiveJob): void {
     this.items.ACTIVE_JOB.next(job);
@@ -185,7 +192,8 @@ export class DeviceStoreService {
   clearActiveJob(): void {
     const job = this.activeJob.value;
     if (job) {
-      const { id, stops, asDirectedPricedAtPD, owner, passengers } = job;
+      const { id, asDirectedPricedAtPD, owner, passengers } = job;
+      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
       this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
     }
     this.items.ACTIVE_JOB.next(null);

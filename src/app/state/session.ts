@@ -20,6 +20,8 @@ export interface Session {
   /** Until when the SMS verification is locked, as ISO 8601 text. */
   readonly verifyLockoutTS: string | null;
   readonly verifyAttemptsRemain: number | null;
+  /** The driver's phone number, once it was changed in this session. */
+  readonly changedPhoneNumber?: string;
   /** Which messages the dispatch server acknowledges (`MsgAckVersion`). */
   readonly ondrelMsgAckVersion: number;
   /** Address of the vehicle registry's look-up. */

@@ -11,13 +11,12 @@ export const openBrowserConnection: OpenConnection = (address, reports) => {
       socket.onerror = () => resolve({ type: 'error' });
       socket.onclose = ({ code, reason }) => resolve({ type: 'close', code, reason });
     }),
-    send(frame) {
+    async send(frame) {
       // The socket would drop the frame in silence once it has begun to close.
-      if (socket.readyState === WebSocket.OPEN) {
-        socket.send(frame);
-      } else {
-        reports.refused(frame);
+      if (socket.readyState !== WebSocket.OPEN) {
+        throw new Error('Socket is closing');
       }
+      socket.send(frame);
     },
     close: () => socket.close(1000),
   };

@@ -9,7 +9,8 @@ export interface LinkProblem {
 export interface Connection {
   /** Settles when the connection is over or never came about, whoever ended it. */
   readonly ended: Promise<LinkProblem>;
-  send(frame: string): void;
+  /** Ends when the frame is written. Fails when the connection was over, though its end may not be reported yet. */
+  send(frame: string): Promise<void>;
   /** Also while the connection is still being made: it then never stands, or only to be closed at once. */
   close(): void;
 }
@@ -19,8 +20,6 @@ export interface ConnectionReports {
   /** May come more than once. */
   opened(): void;
   received(frame: string): void;
-  /** A frame that `send` took could not be written: the connection was over, and its end not yet reported. */
-  refused(frame: string): void;
 }
 
 export type OpenConnection = (address: string, reports: ConnectionReports) => Connection;

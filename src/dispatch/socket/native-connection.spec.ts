@@ -12,7 +12,7 @@ describe('openNativeConnection', () => {
       wsSend: vi.fn(() => Promise.resolve()),
       wsClose: vi.fn(() => Promise.resolve()),
     };
-    const reports = { opened: vi.fn(), received: vi.fn(), refused: vi.fn() };
+    const reports = { opened: vi.fn(), received: vi.fn() };
     const connection = openNativeConnection(
       'wss://fleet/ws/1',
       reports,
@@ -30,7 +30,7 @@ describe('openNativeConnection', () => {
     expect(reports.opened).not.toHaveBeenCalled();
     report(opened);
     report({ webSocketId: 'b', callbackMethod: 'onMessage', message: '=ACK{}' });
-    connection.send('=SOF{}');
+    void connection.send('=SOF{}');
     connection.close();
 
     expect(reports.opened).toHaveBeenCalledOnce();
@@ -60,11 +60,10 @@ describe('openNativeConnection', () => {
     expect(await connection.ended).toMatchObject(problem);
   });
 
-  it('gives a frame back that the phone could not write, and ends', async () => {
-    const { connection, plugin, reports } = open();
+  it('tells of a frame that the phone could not write, and ends', async () => {
+    const { connection, plugin } = open();
     plugin.wsSend.mockRejectedValue(new Error('closed'));
-    connection.send('=PD{}');
+    await expect(connection.send('=PD{}')).rejects.toThrow('closed');
     expect(await connection.ended).toMatchObject({ type: 'error', reason: 'closed' });
-    expect(reports.refused).toHaveBeenCalledWith('=PD{}');
   });
 });

@@ -57,12 +57,14 @@ export function openNativeConnection(
 
   return {
     ended,
-    send(frame) {
-      plugin.wsSend({ webSocketId: webSocketId ?? '', message: frame }).catch((cause: NativeSocketError) => {
-        reports.refused(frame);
+    async send(frame) {
+      try {
+        await plugin.wsSend({ webSocketId: webSocketId ?? '', message: frame });
+      } catch (cause) {
         // A phone that has lost the socket may not report its end.
-        fail(cause);
-      });
+        fail(cause as NativeSocketError);
+        throw cause;
+      }
     },
     close,
   };

@@ -15,6 +15,12 @@ export interface SocketEvents {
   dropped(problem: LinkProblem): void;
 }
 
+interface Frame {
+  readonly text: string;
+  /** Tells the sender whether it has left the phone. */
+  readonly settle: (hasLeft: boolean) => void;
+}
+
 /**
  * Keeps a link to one address up from `start` to `close`, over one connection after the other. It waits in
  * `pause`, tries in `connecting` and carries frames in `open`; whatever goes wrong leads back to `pause`, and only
@@ -30,7 +36,7 @@ export class ReconnectingSocket {
   /** Only this connection's reports count: one that was given up may still report its open or its end. */
   private connection?: Connection;
   /** Frames for the next open, oldest first. They outlive every connection, and end with the link. */
-  private queue: string[] = [];
+  private queue: Frame[] = [];
 
   constructor(
     private readonly address: string,
@@ -49,13 +55,9 @@ export class ReconnectingSocket {
     }
   }
 
-  /** Sends at once, or as soon as the link is up. */
-  send(frame: string): void {
-    if (this.connection && this.isOpen) {
-      this.connection.send(frame);
-    } else {
-      this.queue.push(frame);
-    }
+  /** Sends at once, or as soon as the link is up. Gives whether the text has left the phone before the link ended. */
+  send(text: string): Promise<boolean> {
+    return new Promise((settle) => this.pass({ text, settle }));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
@@ -68,7 +70,7 @@ export class ReconnectingSocket {
   /** Drops what was not sent, and settles when the server has seen the end or can no longer be waited for. */
   async close(): Promise<void> {
     const open = this.isOpen ? this.connection : undefined;
-    this.queue = [];
+    this.queue.splice(0).forEach(({ settle }) => settle(false));
     this.endConnection();
     this.enter('closed');
     if (open) {
@@ -92,14 +94,6 @@ export class ReconnectingSocket {
           this.events.received(frame);
         }
       },
-      // Its sender was told that the frame is on its way, so it goes with the next connection, which may stand by now.
-      refused: (frame) => {
-        if (connection === this.connection) {
-          this.queue.push(frame);
-        } else {
-          this.send(frame);
-        }
-      },
     });
     this.connection = connection;
     void connection.ended.then((problem) => {
@@ -111,8 +105,26 @@ export class ReconnectingSocket {
 
   private open(connection: Connection): void {
     this.enter('open');
-    this.queue.splice(0).forEach((frame) => connection.send(frame));
+    this.queue.splice(0).forEach((frame) => this.write(frame, connection));
     this.events.opened();
+  }
+
+  private pass(frame: Frame): void {
+    if (this.connection && this.isOpen) {
+      this.write(frame, this.connection);
+    } else if (this.phase === 'closed') {
+      frame.settle(false);
+    } else {
+      this.queue.push(frame);
+    }
+  }
+
+  private write(frame: Frame, connection: Connection): void {
+    connection.send(frame.text).then(
+      () => frame.settle(true),
+      // It goes with the next connection, which may stand by now.
+      () => (connection === this.connection ? this.queue.push(frame) : this.pass(frame)),
+    );
   }
 
   private drop(problem: LinkProblem): void {

@@ -94,17 +94,50 @@ describe('WebsocketService', () => {
   it('keeps what is queued, or was refused, over a restart that replaces the connection', async () => {
     await open();
     const hung = connections.latest;
+    const refuse = hung.hold();
+    await Promise.all([websocket.send(job(2)), vi.advanceTimersByTimeAsync(0)]);
+    const refuseLate = hung.hold();
+    await Promise.all([websocket.send(job(3)), vi.advanceTimersByTimeAsync(0)]);
     const restarted = outcome(websocket.restart());
     expect(hung.isClosed).toBe(true);
     void websocket.send(job(1), SendMode.QUEUE_UNTIL_STABLE);
     await vi.advanceTimersByTimeAsync(0);
-    hung.reports.refused('=RE{"JN":2}');
+    refuse();
     await reopen();
     // The phone may take its time to give one back.
-    hung.reports.refused('=RE{"JN":3}');
+    refuseLate();
+    await vi.advanceTimersByTimeAsync(0);
 
     expect(connections.latest.frames).toEqual(['=RE{"JN":1}', '=RE{"JN":2}', '=RE{"JN":3}']);
     expect(await restarted).toBe('done');
+  });
+
+  it('tells when a message has left the phone, or that it never will', async () => {
+    await open();
+    const left = vi.fn();
+    const send = (jobNo: number) =>
+      void outcome(websocket.send(job(jobNo), SendMode.QUEUE_UNTIL_SENT)).then((end) => left(jobNo, end));
+    const refuse = connections.latest.hold();
+    send(1);
+    await vi.advanceTimersByTimeAsync(0);
+    refuse();
+    connections.latest.end({ type: 'close' });
+    send(2);
+    await vi.advanceTimersByTimeAsync(999);
+    expect(left).not.toHaveBeenCalled();
+    await reopen();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(left.mock.calls).toEqual([
+      [1, 'done'],
+      [2, 'done'],
+    ]);
+
+    connections.latest.end({ type: 'close' });
+    send(3);
+    await vi.advanceTimersByTimeAsync(0);
+    await websocket.close();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(left).toHaveBeenLastCalledWith(3, 'MessageNotSent');
   });
 
   it('joins the running attempt when a restart is asked for while the link is down', async () => {

@@ -30,6 +30,8 @@ export enum SendMode {
   FIRE_AND_FORGET,
   /** Keeps the message and sends it as soon as the link is up again. */
   QUEUE_UNTIL_STABLE,
+  /** The same, but ends only when the message has left the phone, and fails when the link is closed before. */
+  QUEUE_UNTIL_SENT,
   /** Fails with `MessageNotSent`. */
   ERROR,
 }
@@ -163,9 +165,13 @@ export class WebsocketService {
     const link = this.link;
     const stamped = mode === null ? message : await this.filter.bindToMessage(message);
     // Stamping may take seconds, and what was meant for a link that has ended never goes to the next one.
-    if (link && link === this.link && (link.isOpen || mode === SendMode.QUEUE_UNTIL_STABLE)) {
+    const isKept = mode === SendMode.QUEUE_UNTIL_STABLE || mode === SendMode.QUEUE_UNTIL_SENT;
+    if (link && link === this.link && (link.isOpen || isKept)) {
       this.logger.trace('send', stamped);
-      link.send(String(stamped));
+      const hasLeft = link.send(String(stamped));
+      if (mode === SendMode.QUEUE_UNTIL_SENT && !(await hasLeft)) {
+        throw new MessageNotSent();
+      }
     } else if (mode !== SendMode.FIRE_AND_FORGET) {
       this.logger.warn('send', 'Socket not ready, not sending', message);
       throw new MessageNotSent();

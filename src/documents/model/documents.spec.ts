@@ -1,16 +1,15 @@
 import { ApprovalStatus } from '../../backoffice/model/driver-portal';
-import { displayDocumentDate, formatDocumentDate, parseDocumentDate } from './document-date';
+import { displayDocumentDate, parseDocumentDate } from './document-date';
 import { arrangeDocuments, ListedDocument, toDriverDocument, toTemplate } from './document-list';
 import { documentStatus, expiresSoon } from './driver-document';
 
 describe('the date of a document', () => {
-  it('is read in the phone’s time and written back alike', () => {
-    const date = parseDocumentDate('23:59 Tue 31/12/2030') as Date;
-    expect(date).toEqual(new Date(2030, 11, 31, 23, 59));
-    expect(formatDocumentDate(date)).toBe('23:59 Tue 31/12/2030');
+  it('is read in the phone’s time and shown alike', () => {
+    const date = parseDocumentDate('03:09 Mon 04/02/2030') as Date;
+    expect(date).toEqual(new Date(2030, 1, 4, 3, 9));
     expect([displayDocumentDate(date), displayDocumentDate(date, true)]).toEqual([
-      '31-12-2030',
-      '31-12-2030 23:59',
+      '04-02-2030',
+      '04-02-2030 03:09',
     ]);
   });
 

@@ -13,7 +13,7 @@ import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socke
 import { CardAuthError } from '../../payment/model/card-auth-error';
 import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import { ActiveJob } from '../model/active-job';
-import { JobProgression, JobProgressSnapshot, JobStop } from '../model/job-record';
+import { JobStop } from '../model/job-record';
 import { JobCancellation, JobUpdate } from './job-change';
 import { createJobCompleteMessage, isPaidByBookedCard, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
@@ -37,30 +37,6 @@ export abstract class JobMessagesBase {
     this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
   );
 
-  /**
-   * Reports an arrival or the passenger on board. The server does not follow the other steps. Fails while the link is
-   * down, unless the mode says otherwise.
-   */
-  async update(
-    { id, progress, movementJobId }: JobProgressSnapshot,
-    state: JobProgression,
-    signData?: string,
-    name?: string,
-    counts?: Pick<JobStop, 'countIn' | 'countOut'>,
-    mode?: SendMode,
-  ): Promise<void> {
-    const fields = { jobNo: id, jobProgress: progress, movementJob: movementJobId };
-    if (state === JobProgression.ARRIVED) {
-      await this.websocket.send(Object.assign(new WsMsg.Aa(), fields), mode);
-    } else if (state === JobProgression.POB) {
-      const { countIn, countOut } = counts ?? {};
-      await this.websocket.send(
-        Object.assign(new WsMsg.Pob(), fields, { countIn, countOut, signData, name }),
-        mode,
-      );
-    }
-  }
-
   /** Waits for the link while that is down. */
   sendProblem({ jobId, reason }: { jobId?: number; reason: string }): Promise<void> {
     return this.websocket.send(
@@ -72,11 +48,6 @@ export abstract class JobMessagesBase {
   /** The passenger did not show up. */
   sendAutoNoShowProblem(jobNo: number | undefined): Promise<void> {
     return this.websocket.send(Object.assign(new WsMsg.AutoNoShow(), { jobNo }));
-  }
-
-  /** Asks the control centre to take a card job as a cash job; waits for the link while that is down. */
-  sendCashConversionRequest(jobNo: number | undefined, text: string): Promise<void> {
-    return this.sendProblem({ jobId: jobNo, reason: text });
   }
 
   protected sendRating(jobNo: number | undefined, isThumbsUp: boolean): Promise<void> {

@@ -4,14 +4,7 @@ import { firstValueFrom, Subject } from 'rxjs';
 import { AnyMsg, Msg } from '../../dispatch/messages/msg';
 import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SumupErrorCode } from '../../cardterminal/model/terminal-error';
-import {
-  ActiveJob,
-  DespatchMethod,
-  JobProgression,
-  JobRecord,
-  PaymentMethod,
-  StopOrder,
-} from '../model/active-job';
+import { ActiveJob, DespatchMethod, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
 import { ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
@@ -67,23 +60,10 @@ describe('job messages', () => {
     });
   });
 
-  const progress = { id: 7, progress: 2 };
   const distances = '"TDDM":50,"TDM":900,"JN":7,"IC":2,"OC":0';
   const fare = [{ name: 'Fare', quantity: 12.5 }, { name: 'Toll' }];
 
   it.each<[string, () => Promise<unknown>, string, SendMode?]>([
-    ['an arrival', () => messages.update(progress, JobProgression.ARRIVED), '=AA{"JN":7,"JP":2}'],
-    [
-      'parcels on board',
-      () => messages.update(progress, JobProgression.POB, 'svg', 'Ann', { countIn: 2, countOut: 0 }),
-      '=PO{"JN":7,"JP":2,"IC":2,"OC":0,"SID":"svg","PNA":"Ann"}',
-    ],
-    [
-      'a wish to take cash, when the link is up again',
-      () => messages.sendCashConversionRequest(7, 'Cash'),
-      '=PR{"JN":7,"PRD":"Cash"}',
-      SendMode.QUEUE_UNTIL_STABLE,
-    ],
     ['a job that was not paid here', () => messages.complete(jobWith()), `=PD{${distances}}`],
     [
       'a payment',

@@ -93,7 +93,7 @@ describe('JobMessageParser', () => {
       isSharedJob: true,
       movements: [{ movementJobId: 10 }, { movementJobId: 11, needsTicketNum: true }],
       paymentMethod: [PaymentMethod.CARD, PaymentMethod.ACCOUNT],
-      accountDetails: [undefined, { accountNumber: 'A1' }],
+      accountDetails: [null, { accountNumber: 'A1' }],
       cardDetails: [{ cardNumber: '**** 4242' }, null],
       charges: [[{ name: 'A' }, { name: 'B' }], [{ name: 'C' }]],
       shouldUseStandardCharges: [false, true],

@@ -115,8 +115,12 @@ export function onlyMovement(movementJobId?: number): JobMovement {
 }
 
 /** The movements' charges follow one another, with a space between two movements. */
+export function chargeRuns({ charge }: JobMessage): WireValue[][] {
+  return ParallelFields.split(toList(charge), (text) => text === ' ');
+}
+
 function chargesByMovement(message: JobMessage, count: number): Charge[][] {
-  const runs = ParallelFields.split(toList(message.charge), (text) => text === ' ');
+  const runs = chargeRuns(message);
   return Array.from({ length: Math.max(count, runs.length) }, (_, index) => ChargeParser.init(runs[index]));
 }
 
@@ -126,12 +130,13 @@ function paymentMethodFromMessage({ payM }: JobMessage): PaymentMethod[] {
   );
 }
 
-function accountsFromMessage({ accNo, accName, usrNo }: JobMessage): (JobAccount | undefined)[] {
+/** Null for whoever has none, so that an update takes away an account that no longer pays. */
+function accountsFromMessage({ accNo, accName, usrNo }: JobMessage): (JobAccount | null)[] {
   return ParallelFields.align({ accNo, accName, usrNo }).map((account) => {
     const accountNumber = toText(account.accNo);
     return accountNumber
       ? { accountNumber, name: toText(account.accName), accountUser: toText(account.usrNo) }
-      : undefined;
+      : null;
   });
 }
 

@@ -70,6 +70,24 @@ export interface PaxRegDetails {
   prevAbsenceReason?: string;
 }
 
+/** What the dispatch server is told at a stop, with what is only known as it happens. */
+export type StopReport =
+  /** A passenger was taken on in the street. */
+  | { readonly kind: 'street-hire' }
+  /** The street hire is to become a job like any other. */
+  | { readonly kind: 'job-wanted'; readonly fareAllAvailableTariffs: boolean }
+  /** An older progress that came last would set the job back, so each step keeps its own. */
+  | { readonly kind: 'arrived'; readonly progress: JobProgressSnapshot }
+  | {
+      readonly kind: 'on-board';
+      readonly progress: JobProgressSnapshot;
+      readonly signData?: string;
+      /** Of who signed. */
+      readonly name?: string;
+    }
+  /** The passenger's card was declined, and the control centre is to make it a cash job. */
+  | { readonly kind: 'cash-wanted' };
+
 export interface JobStop {
   address?: string;
   postcode?: string;
@@ -95,6 +113,8 @@ export interface JobStop {
   countOut?: number;
   paxRegDetails?: PaxRegDetails;
   arrivedTime?: Date;
+  /** What has not left the phone yet, oldest first. */
+  unsent?: readonly StopReport[];
 }
 
 /** One booked journey. A shared job has several, worked in one run of stops. */
@@ -102,6 +122,8 @@ export interface JobMovement {
   /** The number that the journey was booked under. */
   movementJobId?: number;
   needsTicketNum: boolean;
+  /** The control centre has the number of the passenger's ticket. */
+  hasTicketNum?: boolean;
   isCourier: boolean;
   isPaxReg: boolean;
   /** Epoch milliseconds. */

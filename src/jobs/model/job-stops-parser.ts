@@ -8,7 +8,7 @@ type JobMessage = WsMessage<'Job'>;
 
 const mostMovements = 100;
 
-/** Where a stop is, as far as a message says. */
+/** Where a stop is, as far as a message says. A field that it gives as empty is there, and undefined. */
 export type JobPlace = Pick<JobStop, 'address' | 'postcode' | 'latitude' | 'longitude'>;
 
 /** The places of the stops before the destinations, and those of the destinations. */
@@ -86,11 +86,12 @@ export function namesWholeWay({ pAddr, dAddr }: JobMessage): boolean {
 }
 
 function toPlace(place: Record<keyof JobPlace | 'easting' | 'northing', WireValue>): JobPlace {
+  const { address, postcode, latitude, longitude, easting, northing } = place;
   return {
-    address: toText(place.address)?.trim() || undefined,
-    postcode: toText(place.postcode)?.trim() || undefined,
-    latitude: degrees(place.latitude, place.northing),
-    longitude: degrees(place.longitude, place.easting),
+    ...(address != null && { address: toText(address)?.trim() || undefined }),
+    ...(postcode != null && { postcode: toText(postcode)?.trim() || undefined }),
+    ...(latitude != null && { latitude: degrees(latitude, northing) }),
+    ...(longitude != null && { longitude: degrees(longitude, easting) }),
   };
 }
 

@@ -1,7 +1,8 @@
 import { Msg, WireValue } from '../../dispatch/messages/msg';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
 import type { ActiveJob } from './active-job';
-import { JobMessageParser } from './job-message-parser';
+import type { Charge } from './charge';
+import { chargeRuns, JobMessageParser } from './job-message-parser';
 import { JobRecord, JobStop } from './job-record';
 import { namesWholeWay, placesFromMessage, toQueue } from './job-stops-parser';
 
@@ -19,8 +20,22 @@ export function readJobUpdate(message: JobMessage, job: ActiveJob | null): JobRe
   if (!job || namesWholeWay(message)) {
     return JobMessageParser.init(message, true);
   }
+  const record = JobMessageParser.init(completed(message, job), true);
   const stops = job.stops && wayFrom(message, job.stops);
-  return { ...JobMessageParser.init(completed(message, job), true), ...(stops && { stops }) };
+  return { ...record, ...(stops && { stops }), ...(job.isSharedJob && chargesFrom(message, record, job)) };
+}
+
+/** The list goes through the journeys one by one. Those that it doesn't reach keep their charges. */
+function chargesFrom(
+  message: JobMessage,
+  { charges }: JobRecord,
+  job: ActiveJob,
+): Pick<JobRecord, 'charges'> {
+  const reached = chargeRuns(message).length;
+  const kept = job.splitSharedJob().slice(reached);
+  return reached > 0 && charges
+    ? { charges: [...(charges as Charge[][]).slice(0, reached), ...kept.map((journey) => journey.charges)] }
+    : {};
 }
 
 function completed(message: JobMessage, job: ActiveJob): JobMessage {
@@ -87,6 +102,9 @@ function overlaid(value: WireValue, before: readonly WireValue[]): WireValue {
   );
 }
 
+/** With another address, what is not given is unknown: the old position would lead the driver to the old place. */
+const nowhere = { postcode: undefined, latitude: undefined, longitude: undefined, queue: undefined };
+
 /** The way as it was, with the places at either end that the update names. Gives nothing when it names none. */
 function wayFrom(message: JobMessage, before: readonly JobStop[]): JobStop[] | undefined {
   const { pickups, destinations } = placesFromMessage(message);
@@ -98,13 +116,13 @@ function wayFrom(message: JobMessage, before: readonly JobStop[]): JobStop[] | u
   return before.map((stop, index) => {
     const place = index < firstDestination ? pickups.at(index) : destinations.at(index - firstDestination);
     const queue = index === 0 ? message.pickupQNo : index === last ? message.qNo : undefined;
-    return place ? { ...stop, ...movedTo({ ...place, queue: toQueue(queue) }) } : stop;
+    return place
+      ? {
+          ...stop,
+          ...('address' in place && nowhere),
+          ...place,
+          ...(queue != null && { queue: toQueue(queue) }),
+        }
+      : stop;
   });
-}
-
-/** With another address, a position that is not given is unknown: the old one would lead the driver to the old place. */
-function movedTo(place: Partial<JobStop>): Partial<JobStop> {
-  return place.address
-    ? place
-    : Object.fromEntries(Object.entries(place).filter(([, value]) => value !== undefined));
 }

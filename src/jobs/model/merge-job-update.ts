@@ -28,7 +28,8 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord): ActiveJob {
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
-    movement.completedAt = local.movements?.[origins[ordinal]]?.completedAt;
+    const { completedAt, hasTicketNum } = local.movements?.[origins[ordinal]] ?? {};
+    Object.assign(movement, { completedAt, hasTicketNum });
   });
   if (update.stops) {
     keepProgress(job, local, origins);
@@ -75,7 +76,8 @@ function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number
   stops.slice(0, job.currentDestinationIndex + 1).forEach((stop, index) => {
     const old = remaining.at(index);
     if (old) {
-      Object.assign(stop, { arrivedTime: old.arrivedTime, countIn: old.countIn, countOut: old.countOut });
+      const { arrivedTime, countIn, countOut, unsent } = old;
+      Object.assign(stop, { arrivedTime, countIn, countOut, unsent });
       takeDecision(stop, decided);
     }
   });

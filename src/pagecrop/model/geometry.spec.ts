@@ -1,5 +1,6 @@
 import { selectionShape, Stretch, stretched, pixelsWithin } from './picture-shape';
 import {
+  areaAround,
   Corners,
   couldBePage,
   getCornerPoints,
@@ -96,3 +97,10 @@ describe('the shape of a picture', () => {
     expect(stretched({ width, height }, way, room)).toEqual({ width: newWidth, height: newHeight });
   });
 });
+
+it.each([
+  [corners([10, 20], [50.5, 15.2], [60, 90], [5.5, 80]), { x: 3, y: 13, width: 59, height: 79 }],
+  [corners([0, 0], [100, 0], [100, 98], [-1, 98]), { x: 0, y: 0, width: 100, height: 100 }],
+])('takes the part of a picture that holds a page: %o', (page, area) =>
+  expect(areaAround(page, { width: 100, height: 100 })).toEqual(area),
+);

@@ -1,4 +1,4 @@
-import type { Corners, Size } from './quadrilateral';
+import type { Corners, Point, Size } from './quadrilateral';
 
 /** The largest rectangle of a shape (its width by its height) that fits into another one. */
 export function largestWithin({ width, height }: Size, shape: number): Size {
@@ -66,4 +66,19 @@ export function drawTurned(
   context.rotate((turns * Math.PI) / 2);
   context.drawImage(picture, -target.width / 2, -target.height / 2, target.width, target.height);
   context.restore();
+}
+
+/** To draw on in a worker. */
+export function surface({ width, height }: Size): OffscreenCanvasRenderingContext2D {
+  const canvas = new OffscreenCanvas(Math.max(1, Math.round(width)), Math.max(1, Math.round(height)));
+  return canvas.getContext('2d', { willReadFrequently: true }) as OffscreenCanvasRenderingContext2D;
+}
+
+export function pixelsOf(
+  picture: ImageBitmap,
+  { x, y, width, height }: Point & Size = { x: 0, y: 0, width: picture.width, height: picture.height },
+): ImageData {
+  const context = surface({ width, height });
+  context.drawImage(picture, -x, -y);
+  return context.getImageData(0, 0, width, height);
 }

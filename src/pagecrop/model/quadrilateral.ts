@@ -33,6 +33,32 @@ export function getDefaultPolygonPoints({ width, height }: Size): Corners {
   ];
 }
 
+/** Where a perspective, a matrix of three rows, puts a place. */
+export function transformed(
+  { x, y }: Point,
+  [a, b, c, d, e, f, g, h, i]: ArrayLike<number> & Iterable<number>,
+): Point {
+  const depth = g * x + h * y + i;
+  return { x: (a * x + b * y + c) / depth, y: (d * x + e * y + f) / depth };
+}
+
+/** The part of a picture that holds these places, with the pixels beside them. */
+export function areaAround(places: readonly Point[], { width, height }: Size): Point & Size {
+  const range = (positions: readonly number[], length: number): [number, number] => [
+    Math.max(0, Math.floor(Math.min(...positions)) - 2),
+    Math.min(length, Math.ceil(Math.max(...positions)) + 2),
+  ];
+  const [left, right] = range(
+    places.map(({ x }) => x),
+    width,
+  );
+  const [top, bottom] = range(
+    places.map(({ y }) => y),
+    height,
+  );
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}
+
 /** Whichever way the corners were dragged: the two on the left first, then the two on the right. */
 export function orderPoints(points: Corners): Corners {
   const byX = [...points].sort((one, other) => one.x - other.x);

@@ -4,6 +4,7 @@ import { Connection, ConnectionReports, LinkProblem, OpenConnection } from '../c
 export class FakeConnection implements Connection {
   readonly frames: string[] = [];
   isClosed = false;
+  private writing = Promise.resolve();
   end!: (problem: LinkProblem) => void;
   readonly ended = new Promise<LinkProblem>((resolve) => (this.end = resolve));
 
@@ -12,8 +13,16 @@ export class FakeConnection implements Connection {
     readonly reports: ConnectionReports,
   ) {}
 
-  send(frame: string): void {
+  async send(frame: string): Promise<void> {
     this.frames.push(frame);
+    await this.writing;
+  }
+
+  /** The phone takes its time over what is sent from now on, and then could not write it. */
+  hold(): () => void {
+    let refuse!: () => void;
+    this.writing = new Promise((_, reject) => (refuse = reject));
+    return refuse;
   }
 
   close(): void {

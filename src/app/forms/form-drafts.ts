@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AppStateService } from '../app/state/app-state.service';
+import { AppStateService } from '../state/app-state.service';
 
 /** What the driver has entered and not sent, for when they come back to it. It stays in memory, and is for nobody else. */
 @Injectable({ providedIn: 'root' })
-export class OnboardingDrafts {
+export class FormDrafts {
   private readonly appState = inject(AppStateService);
   private readonly drafts = new Map<string, unknown>();
   private owner = '';

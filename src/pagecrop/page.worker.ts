@@ -1,0 +1,4 @@
+import { PageDesk } from './page-desk';
+import { serve } from './worker-desk';
+
+serve(new PageDesk());
