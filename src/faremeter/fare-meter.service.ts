@@ -26,7 +26,9 @@ export class FareMeterService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly driverConfig = inject(AppStateService).driverConfig;
   private readonly charges = inject(ChargeCalculationService);
-  private readonly clock = inject(SteadyClock);
+  private readonly steadyClock = inject(SteadyClock);
+  /** Runs from the beginning of the journey. */
+  private clock = this.steadyClock.stopwatch();
 
   private readonly state = new BehaviorSubject(idleReading);
   /** Repeats nothing: each new one has something else for the driver to see. */
@@ -73,8 +75,9 @@ export class FareMeterService {
     if (runState === RUNNING || isInterrupted || !config || !charge || !tariff?.bands.length) {
       return;
     }
+    this.clock = this.steadyClock.stopwatch();
     this.trip = {
-      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(this.clock.now() / 1000)),
+      meter: new Taximeter(tariff, charge, job.distance, 0),
       settings: config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),

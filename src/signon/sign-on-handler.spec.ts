@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { DriverStatusFlags } from '../dispatch/messages/driver-status-codec';
 import { ActiveJob } from '../jobs/model/active-job';
+import { GoingHomeService } from './going-home.service';
 import { SignOnControl } from './sign-on-control';
 import { SignOnFailed } from './sign-on-handler';
 import { DriverPhone, octavia, prius, wait } from './testing/driver-phone';
@@ -330,9 +331,10 @@ describe('SignOnHandler', () => {
     });
   });
 
-  it('lets a driver who wanted work want it still after a new login', async () => {
+  it('goes on after a new login with the wish for work and the home time', async () => {
     const control = TestBed.inject(SignOnControl);
     await phone.signOn();
+    await TestBed.inject(GoingHomeService).sendGoingHomeTime(new Date(Date.now() + 3_630_000));
     const signedOff = control.signOff();
     await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
     await phone.endClosed();
@@ -341,6 +343,8 @@ describe('SignOnHandler', () => {
     await wait(0);
     await phone.openLink();
     expect(phone.sent('SON').map(({ DST }) => DST)).toEqual([5121, 5121]);
+    await phone.receive('=SOR{"SRE":true}');
+    expect(phone.sent('GRQ').map(({ GHM }) => GHM)).toEqual(['60', '60']);
   });
 
   it('explains a shift that the server ends by itself, and lets the driver begin the next', async () => {

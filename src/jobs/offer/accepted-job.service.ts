@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
+import { SteadyClock } from '../../app/device/steady-clock';
 import { jobPage } from '../../app/routing/app-route';
 import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -20,12 +21,13 @@ export class AcceptedJobService {
   private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
   private readonly notes = inject(SpokenNotesService);
   private readonly speaker = inject(Speaker);
+  private readonly clock = inject(SteadyClock);
 
   /** Resolves when the job's page is open. */
   async start(job: ActiveJob, config: DriverConfig, isAutoAccepted: boolean): Promise<void> {
     this.deviceStore.setActiveJob(
       job.withChanges({
-        acceptedTime: new Date(),
+        acceptedTime: this.clock.stamp(),
         initialAsDirectedPricedAtPD: job.asDirectedPricedAtPD,
       }),
     );
