@@ -29,10 +29,7 @@ export async function takeJob(
 export async function step(page: Page, ...names: string[]): Promise<void> {
   for (const name of names) {
     await pass(page, 1);
-    const button = page.getByRole('button', { name, exact: true });
-    // While a page of the job slides away, the next one has the same.
-    await expect(button).toHaveCount(1);
-    await button.click();
+    await page.getByRole('button', { name, exact: true }).click();
   }
 }
 
