@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, EMPTY } from 'rxjs';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { AppStateService } from '../app/state/app-state.service';
@@ -78,6 +78,7 @@ describe('what the dispatch server is told', () => {
               progress: { id: 812, progress: 3 },
               currentStop: { latitude: 51.6, longitude: -0.2 },
             }),
+            jobHandover: EMPTY,
             previousJob: { value: { id: 811, owner: [5, 101] } },
             devicePreferences: { value: null },
           },

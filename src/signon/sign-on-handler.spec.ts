@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { DriverStatusFlags } from '../dispatch/messages/driver-status-codec';
+import { ActiveJob } from '../jobs/model/active-job';
 import { GoingHomeService } from './going-home.service';
 import { SignOnControl } from './sign-on-control';
 import { SignOnFailed } from './sign-on-handler';
@@ -225,6 +226,41 @@ describe('SignOnHandler', () => {
     await phone.receive('=CFG{}');
     await dropLink();
     expect(phone.sent('SON')).toHaveLength(2);
+  });
+
+  it('keeps the settings for a job that outlasts the shift, until it ends or the next ones come', async () => {
+    const config = () => phone.appState.driverConfig.value;
+    const work = () => phone.deviceStore.setActiveJob(ActiveJob.init({ id: 7 }));
+    const endShift = () => phone.receive('=SOR{"SRE":false}');
+    await phone.signOn();
+    await phone.receive('=CFG{"BOA":"Y"}');
+    work();
+    await endShift();
+    expect(config()?.bookOnAfterJob).toBe(true);
+    phone.deviceStore.clearActiveJob();
+    expect(config()).toBeNull();
+
+    await phone.signOn();
+    await phone.endClosed();
+    await phone.openLink();
+    await phone.receive('=SOR{"SRE":true}');
+    await phone.receive('=CFG{"BOA":"Y"}');
+    work();
+    await endShift();
+    await tapSignOn();
+    await phone.endClosed();
+    await phone.openLink();
+    await phone.receive('=SOR{"SRE":true}');
+    const requests = phone.sent('SON').length;
+    phone.connections.latest.end({ type: 'close' });
+    await wait(second);
+    await phone.openLink();
+    // The old ones are no answer.
+    expect(phone.sent('SON')).toHaveLength(requests + 1);
+    await phone.receive('=SOR{"SRE":true}');
+    await phone.receive('=CFG{}');
+    phone.deviceStore.clearActiveJob();
+    expect(config()?.bookOnAfterJob).toBe(false);
   });
 
   it('leaves it to the reconnection to tell the server who is back, once', async () => {

@@ -3,7 +3,6 @@ import { NavController } from '@ionic/angular/nav-controller';
 
 import { SteadyClock } from '../../app/device/steady-clock';
 import { jobPage } from '../../app/routing/app-route';
-import { AppStateService } from '../../app/state/app-state.service';
 import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
@@ -17,7 +16,6 @@ import { SpokenNotesService } from './spoken-notes.service';
 @Injectable({ providedIn: 'root' })
 export class AcceptedJobService {
   private readonly logger = inject(LoggingService).getLogger('AcceptedJobService');
-  private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly navigation = inject(NavController);
   private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
@@ -27,16 +25,6 @@ export class AcceptedJobService {
 
   /** Resolves when the job's page is open. */
   async start(job: ActiveJob, config: DriverConfig, isAutoAccepted: boolean): Promise<void> {
-    this.appState.setDriverStatus({
-      wantsBookingOn: false,
-      isOnDespatchedJob: true,
-      isOnFlagDownJob: false,
-      wantsPromotion: false,
-      isFollowOnJobRequired: false,
-      onBreak: false,
-      wantsBreak: false,
-      notify: false,
-    });
     this.deviceStore.setActiveJob(
       job.withChanges({
         acceptedTime: this.clock.stamp(),
