@@ -189,7 +189,7 @@ const pages: Routes = [
     path: 'dispatch',
     canActivate: [LoggedOnGuard],
     data: forShift,
-    loadComponent: () => import('../messages/dispatch.page').then((m) => m.DispatchPage),
+    loadComponent: () => import('../chat/dispatch.page').then((m) => m.DispatchPage),
   },
   {
     path: 'self-allocation',

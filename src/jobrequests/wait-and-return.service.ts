@@ -9,11 +9,11 @@ import { toText } from '../dispatch/messages/settings';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { answerTo } from '../dispatch/socket/answer-to';
 import { MessageNotSent, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { PaymentMethod } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
-import { JobStageService } from '../onjob/job-stage.service';
 
 const answerTimeout = 30_000;
 

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 
 import { ModalController } from '../app/alerts/modal-controller';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
-import { JobStageService } from './job-stage.service';
 import { getOccupancy, getUpdatedCountsFromOccupancy, ParcelCounts } from './model/parcel-counts';
 
 /** Opens the dialog in which a courier counts the parcels of the current stop. */

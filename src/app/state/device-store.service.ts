@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { ReplaySubject, skip } from 'rxjs';
 
+import type { ChatMessage } from '../../chat/model/chat-message';
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { LoggingService } from '../../logging/logging.service';
-import type { ChatMessage } from '../../messages/model/chat-message';
 import type { PaxRegMessage } from '../../paxregister/model/pax-reg-message';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';

@@ -8,7 +8,7 @@ import { ActiveJob, DespatchMethod, JobRecord, PaymentMethod, StopOrder } from '
 import { ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
-import { SetDestinationMessagesBase } from './set-destination-messages.base';
+import { SetDestinationMessagesBase } from '../../addresses/set-destination-messages.base';
 
 class JobMessages extends JobMessagesBase {
   complete(job: ActiveJob, quantities?: ReportedCharge[], signData?: string): Promise<void> {
