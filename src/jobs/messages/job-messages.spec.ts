@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, Subject } from 'rxjs';
 
+import { SetDestinationMessagesBase } from '../../addresses/set-destination-messages.base';
 import { AnyMsg, Msg } from '../../dispatch/messages/msg';
 import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SumupErrorCode } from '../../cardterminal/model/terminal-error';
@@ -8,7 +9,6 @@ import { ActiveJob, DespatchMethod, JobRecord, PaymentMethod, StopOrder } from '
 import { ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
-import { SetDestinationMessagesBase } from '../../addresses/set-destination-messages.base';
 
 class JobMessages extends JobMessagesBase {
   complete(job: ActiveJob, quantities?: ReportedCharge[], signData?: string): Promise<void> {
