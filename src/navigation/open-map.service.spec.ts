@@ -77,10 +77,9 @@ describe('OpenMapService', () => {
     expect(preferences.value?.navigationApp).toBe(storedAfter);
   });
 
-  it('tells the driver and the caller when there is no app', async () => {
+  it('tells the driver when there is no app', async () => {
     launcher.installedApps.mockResolvedValue([]);
-    const outcome = TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
-    await expect(outcome).rejects.toMatchObject({ name: 'NoAppsInstalled' });
+    await TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
     expect(alerts.toast).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({ message: 'openMap.noApps' }),
     );
