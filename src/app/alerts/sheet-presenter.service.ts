@@ -1,8 +1,9 @@
 import { inject, Injectable, Type } from '@angular/core';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { filter, merge } from 'rxjs';
 
 import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
+import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { ModalController } from './modal-controller';
 
@@ -30,7 +31,7 @@ export class SheetPresenterService {
     const forget = () => this.sheets.delete(component);
     try {
       const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
-      if (await firstValueFrom(hasOffer)) {
+      if (await firstValue(hasOffer)) {
         sheet.remove();
         forget();
         return sheet;

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, delay, filter, firstValueFrom, map, of, take, timeout } from 'rxjs';
+import { catchError, delay, filter, map, of, take, timeout } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
+import { firstValue } from '../../ui/streams';
 import { FlagDownService } from '../flag-down.service';
 import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
@@ -89,7 +90,7 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override isAutoAccepted(): Promise<boolean> {
-    return firstValueFrom(
+    return firstValue(
       this.driverProperties.autoAccept.pipe(
         timeout({ first: autoAcceptPatience }),
         map((property) => !!property?.isActive),
