@@ -36,6 +36,7 @@ describe('OpenMapService', () => {
       ],
     });
   });
+  afterEach(() => vi.restoreAllMocks());
 
   it.each([
     // Stored, installed, picked, answer; opened, stored afterwards
@@ -78,6 +79,7 @@ describe('OpenMapService', () => {
   });
 
   it('tells the driver when there is no app', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
     launcher.installedApps.mockResolvedValue([]);
     await TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
     expect(alerts.toast).toHaveBeenCalledExactlyOnceWith(
