@@ -3,9 +3,9 @@ import { EMPTY, filter, finalize, merge, Observable, skip, switchMap, tap, timer
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { LocalNotices } from '../platform/local-notices';

@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { defer, filter, finalize, merge, Observable, switchMap, takeUntil } from 'rxjs';
 
-import { NotificationChannel } from '../../app/alerts/notification-channel';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
+import { NotificationChannel } from '../../app/device/notification-channel';
 import { NotificationService } from '../../app/device/notification.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
