@@ -107,12 +107,7 @@ export class JobProgressionService {
   async checkIfAllPaxAreAbsentAtNextArrival(): Promise<void> {
     const job = this.deviceStore.activeJob.value;
     const isOnTheWay = job?.jobProgression === ACCEPTED || job?.jobProgression === POB;
-    if (
-      isOnTheWay &&
-      isNobodyThere(job) &&
-      (await this.skipStop.present(job)) &&
-      this.stage.isCurrent(job)
-    ) {
+    if (isOnTheWay && isNobodyThere(job) && (await this.skipStop.present(job)) && this.stage.isCurrent(job)) {
       await this.advanceJobProgress('absence');
     }
   }

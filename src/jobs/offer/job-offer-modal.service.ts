@@ -25,7 +25,7 @@ const autoAcceptTime = 3;
 /** Later than this, in milliseconds after the driver's full time, the job may be somebody else's. */
 const longestDelay = 10_000;
 
-/** Offers of jobs to a driver who is free. */
+/** Takes each job offer to a free driver from its message to its answer. `OfferDialogService` makes the dialog. */
 @Injectable({ providedIn: 'root' })
 export class JobOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('JobOfferModalService');
