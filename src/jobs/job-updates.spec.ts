@@ -505,11 +505,13 @@ describe('the active job', () => {
     const streetHire = { id: undefined, isFlagDownJob: true };
     /** As the ride began. */
     const metered = { selectedTariff: { defaultTariff: tariffs[0] } };
+    const unchosen = { availableFMTariffs: tariffs.map((defaultTariff) => ({ defaultTariff })) };
 
     it.each([
       ['goes on with it', metered, { FMT: tariffs, CG: charges }, ['restart']],
       ['puts it out when nothing is metered any more', metered, {}, ['end']],
       ['goes on without it', {}, { FMT: tariffs, CG: charges }, ['end']],
+      ['leaves it to the driver to choose the tariff', unchosen, { FMT: tariffs, CG: charges }, ['restart']],
       ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
       ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
       ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],
