@@ -29,7 +29,12 @@ export class SheetPresenterService {
     const wasSignedOn = isSignedOn.value;
     const forget = () => this.sheets.delete(component);
     try {
-      const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
+      const sheet = await this.modals.create({
+        component,
+        componentProps: { ...inputs },
+        isMadeAtOnce: true,
+        ...sheetOptions,
+      });
       if (await firstValueFrom(hasOffer)) {
         sheet.remove();
         forget();
