@@ -8,6 +8,7 @@ import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { UnhandledError } from '../backoffice/errors';
@@ -271,6 +272,10 @@ describe('the active job', () => {
     });
     expect(appState.driverStatus.value).toMatchObject({ isArrived: true, isPOB: false, notify: true });
     expect(navigation.navigateRoot).toHaveBeenCalledWith('home/job/7');
+    // The wait there costs money, and nothing for an hour by which somebody puts the clock forward.
+    vi.setSystemTime(Date.now() + 3600 * second);
+    const arrivedTime = store.activeJob.value?.currentStop?.arrivedTime as Date;
+    expect(TestBed.inject(SteadyClock).since(arrivedTime.getTime())).toBeLessThan(second);
   });
 
   it('calls a driver back who looks at another app, until the cancel is read', async () => {
