@@ -27,7 +27,7 @@ export class SheetPresenterService {
     return open;
   }
 
-  /** Opens a dialog that something waits for. It stays until that is answered, or until `end` comes. */
+  /** Opens a dialog that stays until the driver closes it or `end` comes. Resolves when it is on the screen. */
   async presentUntil(end: Observable<unknown>, options: ModalOptions): Promise<HTMLIonModalElement> {
     // It may come while the dialog still waits for an offer to be answered.
     const ends = new ReplaySubject<unknown>(1);
