@@ -9,8 +9,19 @@ import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 const fare = '0¦Fare¦12.5¦12.5¦£¦¦¦¦0¦';
+const newFare = '0¦Fare¦30¦30¦£¦¦¦¦0¦';
 const dialog = (page: Page) => page.locator('app-chip-pin-payments');
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Takes in cash what a card that has paid £12.50 has left of £30. */
+async function collectRest(page: Page, fleet: FleetControl): Promise<void> {
+  await expect(alert(page)).toContainText('Collect £17.50 in cash');
+  await expect(alert(page)).toContainText('already paid £12.50 by card');
+  await shoot(page, 'card-rest');
+  await alert(page).getByRole('button', { name: 'Paid' }).click();
+  await fleet.take('PD', { body: { PM: 'CCARD', CPAO: true, CPAA: '1250', CPAAT: 1 } });
+  await expect(ownQueue(page)).toBeVisible();
+}
 
 /** Brings a driver with a terminal to the payment of £12.50 for job 812. */
 async function comeToPayment(page: Page, fleet: FleetControl, settings: Fields = {}): Promise<void> {
@@ -84,9 +95,10 @@ test('takes no cash over a card that was charged while the app was closed', asyn
   await button(page, 'Login').click();
 
   await button(page, 'Paid').click();
-  await expect(alert(page)).toContainText('may have been charged already');
+  await expect(alert(page)).toContainText('may have paid by card already');
   await shoot(page, 'card-unknown');
   await button(page, 'Cancel').click();
+  await expect(alert(page)).toBeHidden();
   await setTerminal(page, { isOffline: false });
   await button(page, 'Paid').click();
   await expect(alert(page)).toContainText('already paid £12.50 by card');
@@ -140,6 +152,73 @@ test('goes on with the payment when the control centre changes the job under it'
   await fleet.cancel();
   await expect(page.getByText('has taken £12.50 for job 812')).toBeVisible();
   await expect(page.getByText('already paid £12.50 by card')).toBeHidden();
+});
+
+test('waits as long as the terminal takes, and lets the driver take cash instead', async ({
+  fleet,
+  page,
+}) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Please wait for authorisation');
+  await pass(page, 55);
+  await expect(button(page, 'Pay cash')).toBeHidden();
+  await pass(page, 240);
+  await expect(button(page, 'Try again')).toBeHidden();
+  await shoot(page, 'card-slow');
+  await button(page, 'Pay cash').click();
+  await expect(dialog(page)).toBeHidden();
+  expect(await terminal(page)).toMatchObject({ isLoggedIn: false });
+
+  await button(page, 'Paid').click();
+  await expect(page.getByText('Checking previous transaction attempts')).toBeVisible();
+  await pass(page, 6);
+  await fleet.take('PD', { body: { PM: 'CASH', CPAO: false } });
+  await expect(ownQueue(page)).toBeVisible();
+  // The next passenger's card is another matter.
+  await setTerminal(page, { mood: 'accept' });
+  await takeJob(page, fleet, 'cash', { JN: 813, CG: [fare] });
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  await button(page, 'Card').click();
+  await pass(page, 6);
+  await expect(dialog(page)).toContainText('PAID £12.50');
+  await fleet.take('PD', { body: { JN: 813, PM: 'CCARD', CPAA: '1250' } });
+  await endPayment(page, true);
+  await expect(alert(page)).toContainText('has taken £12.50 for job 812');
+  await shoot(page, 'card-late');
+});
+
+test('has the driver collect what the card has left of a new price', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Please wait for authorisation');
+  await fleet.update({ CG: [newFare] });
+  await expect(page.getByText('£30.00').first()).toBeVisible();
+  await endPayment(page, true);
+  await expect(alert(page)).toContainText('Collect £17.50 in cash');
+  await expect(dialog(page)).toBeHidden();
+  await button(page, 'Cancel').click();
+  await expect(alert(page)).toBeHidden();
+  await fleet.expectNone('PD', 100);
+  await button(page, 'Card').click();
+  await collectRest(page, fleet);
+});
+
+test('knows at the end of a ride that went on what the card has paid', async ({ fleet, page }) => {
+  await comeToPayment(page, fleet);
+  await setTerminal(page, { mood: 'hang' });
+  await button(page, 'Card').click();
+  await expect(dialog(page)).toContainText('Please wait for authorisation');
+  await fleet.update({ PA: ['High Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1], CG: [newFare] });
+  await expect(dialog(page)).toBeHidden();
+  await endPayment(page, true);
+  await expect(alert(page)).toContainText('has taken £12.50 for job 812');
+  await button(page, 'Ok').click();
+  await step(page, 'PASSENGER ON BOARD', 'FINISH RIDE');
+  await button(page, 'Paid').click();
+  await collectRest(page, fleet);
 });
 
 test('tells of money that is taken for a job that is gone', async ({ fleet, page }) => {

@@ -13,6 +13,8 @@ test('goes on with the fare of a passenger who wants to go further once at the p
   await expect(total(page)).toHaveText('£3.00');
   await step(page, 'FINISH RIDE');
   await expect(page).toHaveURL(/\/pay$/);
+  // Until the page of the job has gone behind it.
+  await pass(page, 1);
 
   const [latitude, longitude] = [51_507_400, -127_800];
   await fleet.update({

@@ -93,20 +93,22 @@ test('changes the password, also the one that the phone remembers', async ({ fle
   await expect(button(page, 'Start Shift')).toBeVisible();
   await openDetails(page);
   await button(page, 'Change password').click();
+  // The page that it comes from has such a button, too.
+  const form = page.locator('app-change-password');
 
   await field(page, 'Old password').fill('driver1');
   await field(page, 'New password').fill('driver1');
   await field(page, 'Confirm new password').fill('driver1');
   await expect(page.getByText('New password same as the old password')).toBeVisible();
-  await expect(button(page, 'Save')).toBeDisabled();
+  await expect(button(form, 'Save')).toBeDisabled();
   await shoot(page, 'password-same');
   await field(page, 'New password').fill('secret1');
   await field(page, 'Confirm new password').fill('secret1');
   await fleet.refuse('setpassword', 62);
-  await button(page, 'Save').click();
+  await button(form, 'Save').click();
   await expect(page.getByText('The new password is invalid')).toBeVisible();
   await shoot(page, 'password-refused');
-  await button(page, 'Save').click();
+  await button(form, 'Save').click();
   await expect(page).toHaveURL(/\/personal-info$/);
 
   await page.reload();

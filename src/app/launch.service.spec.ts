@@ -1,6 +1,7 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
+import { EMPTY } from 'rxjs';
 
 import type { Fleet } from '../backoffice/model/fleet';
 import { SplashScreen } from '../platform/splash-screen';
@@ -18,6 +19,7 @@ describe('LaunchService', () => {
     watchChanges: vi.fn(),
     claimActiveJob: vi.fn(),
     activeJob: {},
+    jobHandover: EMPTY,
     devicePreferences: {},
     user: { value: { id: 5 } },
   };

@@ -146,6 +146,27 @@ describe('the booking of a way back', () => {
     expect(bed.isActionEnabled).toBe(false);
   });
 
+  it.each([
+    ['Tomorrow', 'Today', true],
+    ['Today', undefined, false],
+  ])('takes %s for %s after midnight', async (day, shown, isPossible) => {
+    vi.setSystemTime(new Date(2026, 5, 3, 23, 58));
+    bed.store.setActiveJob(ActiveJob.init(out));
+    await bed.enter(BookReturnPage);
+    await pick('23:59');
+    await bed.tap(day);
+    expect(bed.isActionEnabled).toBe(true);
+    vi.advanceTimersByTime(3 * 60_000);
+    await bed.settle();
+    expect(bed.find('[name="day"]:checked')?.parentElement?.textContent.trim()).toBe(shown);
+    expect(bed.isActionEnabled).toBe(isPossible);
+    if (!isPossible) {
+      await bed.tap('Today');
+    }
+    await bed.tap('Send');
+    expect(request().pTime).toBe(String(new Date(2026, 5, 4, 23, 59).getTime() / 1000));
+  });
+
   it('keeps what was typed when the link is down', async () => {
     bed.store.setActiveJob(ActiveJob.init(out));
     await bed.enter(BookReturnPage);

@@ -10,6 +10,7 @@ import { InterruptibleFormPageBase } from '../app/forms/interruptible-form-page.
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { isOwn } from '../app/state/per-driver-and-fleet';
 import { FormFieldComponent } from '../ui/form-field.component';
 import { BookReturnMessageService } from './book-return-message.service';
 
@@ -45,9 +46,7 @@ export class BookReturnPage extends InterruptibleFormPageBase {
   /** On a shared phone it may be another driver's, whose passengers are nobody else's business. */
   private readonly prevJob = computed(() => {
     const job = this.storedPreviousJob();
-    const driver = this.appState.driverAndFleet;
-    const isOwn = !job?.owner || job.owner.every((id, index) => id === driver?.[index]);
-    return isOwn && (job?.id ?? 0) > 0 ? job : null;
+    return job && isOwn(job, this.appState.driverAndFleet) && (job.id ?? 0) > 0 ? job : null;
   });
 
   protected readonly BookReturnType = BookReturnType;
@@ -65,7 +64,14 @@ export class BookReturnPage extends InterruptibleFormPageBase {
   ];
 
   protected readonly selectedBRType = signal<BookReturnType | undefined>(undefined);
-  protected readonly selectedDay = signal(DayType.TODAY);
+  /** Each by its midnight: what the driver has chosen as tomorrow is today once that has come. */
+  private readonly today = signal(startOf(DayType.TODAY));
+  private readonly date = signal(this.today());
+  /** None when the chosen day is over. */
+  protected readonly selectedDay = computed(() => {
+    const days = this.date() - this.today();
+    return days === 0 ? DayType.TODAY : days > 0 ? DayType.TOMORROW : undefined;
+  });
   protected readonly showsLocationHint = computed(() => {
     const type = this.selectedBRType();
     return (
@@ -91,7 +97,10 @@ export class BookReturnPage extends InterruptibleFormPageBase {
     // A time that has passed becomes invalid by itself.
     timer(minute - (Date.now() % minute), minute)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.onSelectDay(this.selectedDay()));
+      .subscribe(() => {
+        this.today.set(startOf(DayType.TODAY));
+        this.form.controls.pickupTime.updateValueAndValidity();
+      });
   }
 
   protected async onSelectBRType(type: BookReturnType): Promise<void> {
@@ -115,7 +124,7 @@ export class BookReturnPage extends InterruptibleFormPageBase {
   }
 
   protected onSelectDay(day: DayType): void {
-    this.selectedDay.set(day);
+    this.date.set(startOf(day));
     this.form.controls.pickupTime.updateValueAndValidity();
   }
 
@@ -142,14 +151,17 @@ export class BookReturnPage extends InterruptibleFormPageBase {
   /** Invalid until a time is picked. */
   private pickupTime(): Date {
     const time = new Date(this.form.controls.pickupTime.value);
-    const day = new Date();
-    day.setDate(day.getDate() + (this.selectedDay() === DayType.TOMORROW ? 1 : 0));
-    day.setHours(time.getHours(), time.getMinutes(), 0, 0);
-    return day;
+    return new Date(new Date(this.date()).setHours(time.getHours(), time.getMinutes()));
   }
 
   private isTimeAhead(): boolean {
     // The form checks its fields while it is being made.
     return !(this.form as FormGroup | undefined) || this.pickupTime().getTime() > Date.now() - minute;
   }
+}
+
+/** In epoch milliseconds. */
+function startOf(day: DayType): number {
+  const now = new Date();
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + day).getTime();
 }

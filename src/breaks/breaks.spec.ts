@@ -92,6 +92,8 @@ describe('breaks', () => {
     expect(alerts()).toEqual(['Your break has finished. You can take your next short break at 12:40.']);
 
     await phone.receive('=QPR{"QI":4,"QP":3}');
+    // The driver puts the clock forward.
+    vi.setSystemTime(Date.now() + 60 * minute);
     await wait(30 * minute);
     expect(shortBreaks.canTakeShortBreak).toBe(false);
     await wait(1);

@@ -7,6 +7,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
@@ -30,6 +31,7 @@ export class ShortBreakService {
   private readonly logger = inject(LoggingService).getLogger('ShortBreakService');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly clock = inject(SteadyClock);
   private readonly timers = inject(ShortBreakTimerService);
   private readonly queues = inject(QueueListService);
   private readonly queueActions = inject(QueueActionService);
@@ -79,7 +81,7 @@ export class ShortBreakService {
   }
 
   get canTakeShortBreak(): boolean {
-    return this.appState.currentQueue.value !== null && Date.now() > (this.nextShortBreak ?? 0);
+    return this.appState.currentQueue.value !== null && this.clock.until(this.nextShortBreak ?? 0) < 0;
   }
 
   /** Does nothing while the driver may not take one. */
@@ -157,7 +159,7 @@ export class ShortBreakService {
       return;
     }
     const pause = this.appState.driverConfig.value?.shortBreakInterval || 0;
-    const last = { driverID, endDate: Date.now() + (minutes + pause) * minute };
+    const last = { driverID, endDate: this.clock.stamp((minutes + pause) * minute).getTime() };
     const others = this.deviceStore.lastShortBreak.value?.filter((record) => record.driverID !== driverID);
     this.deviceStore.setLastShortBreak([...(others ?? []), last]);
   }

@@ -11,10 +11,9 @@ import { ActiveJob, JobProgression, JobRecord, PaymentMethod, StopOrder } from '
 import { SumupTerminal, TerminalPayment, TerminalTransaction } from '../platform/sumup-terminal';
 import { CardPaymentService } from './card-payment.service';
 import { ForgottenPaymentService } from './forgotten-payment.service';
-import { ChipPinAuthStage } from './model/card-payment';
+import { CardOutcome, failureOf } from './model/card-payment';
 import { nameOf, SumupErrorCode } from './model/terminal-error';
 
-const { FAILED, CONFIRMED } = ChipPinAuthStage;
 const minute = 60_000;
 const stopOf = (movementOrdinal: number, order: StopOrder) => ({ movementOrdinal, order });
 const movement = (movementJobId: number) => ({
@@ -32,11 +31,12 @@ describe('a card payment', () => {
   /** What the terminal has on record, or throws. */
   let records: Record<string, unknown>;
   let isOpen: boolean;
+  let last: CardOutcome | undefined;
 
   const terminal = {
     setupWithAPIKey: vi.fn(async () => undefined),
     login: vi.fn(async () => undefined),
-    logout: vi.fn(async () => undefined),
+    logout: vi.fn<() => Promise<void>>(async () => undefined),
     isLoggedIn: vi.fn(async () => true),
     prepareTerminal: vi.fn(async () => undefined),
     makePayment: vi.fn<(payment: TerminalPayment) => Promise<{ success: boolean }>>(),
@@ -77,12 +77,14 @@ describe('a card payment', () => {
         ...more,
       }),
     );
-  const take = () => payments.take(held(), 12.5, () => isOpen);
-  const asked = () => terminal.makePayment.mock.calls.map(([{ foreignTxId }]) => foreignTxId);
-  const outcome = () => {
-    const { stage, failure } = payments.payment() ?? {};
-    return failure ? nameOf(failure) : stage;
+  /** Gives whether the passenger has paid. */
+  const take = async () => {
+    last = await payments.take(held(), 12.5, () => isOpen);
+    return last.kind === 'paid';
   };
+  const check = async () => (await payments.outcome(held())).kind;
+  const asked = () => terminal.makePayment.mock.calls.map(([{ foreignTxId }]) => foreignTxId);
+  const failure = () => nameOf(failureOf(last));
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -126,12 +128,12 @@ describe('a card payment', () => {
     ['an error of the bridge', bridgeError('13'), 'TRANSACTION_TIMEOUT'],
     ['an error without a code', new Error('Oops'), 'TRANSACTION_FAILED'],
     ['a token that has run out', SumupErrorCode.INVALID_TOKEN, 'INVALID_TOKEN'],
-  ])('charges nothing while an earlier attempt has no answer: %s', async (_, failure, name) => {
+  ])('charges nothing while an earlier attempt has no answer: %s', async (_, noAnswer, name) => {
     hold({ chipAndPinDetails: details });
     for (const silent of ['J812', 'J812x1']) {
-      records = { J812: record('FAILED'), J812x1: record('FAILED'), [silent]: failure };
+      records = { J812: record('FAILED'), J812x1: record('FAILED'), [silent]: noAnswer };
       expect(await take()).toBe(false);
-      expect(outcome()).toBe(name);
+      expect(failure()).toBe(name);
     }
     expect(asked()).toEqual([]);
   });
@@ -151,9 +153,9 @@ describe('a card payment', () => {
     terminal.makePayment.mockResolvedValueOnce({ success: true });
     for (let attempt = 0; attempt < 2; attempt++) {
       expect(await take()).toBe(false);
-      expect(outcome()).toBe('INVALID_PARAMETER');
+      expect(failure()).toBe('INVALID_PARAMETER');
     }
-    expect(await payments.outcome(held())).toBe('unknown');
+    expect(await check()).toBe('unclear');
     records['J812'] = record('FAILED');
     expect(await take()).toBe(true);
     expect(asked()).toEqual(['J812', 'J812x1']);
@@ -181,7 +183,7 @@ describe('a card payment', () => {
     const second = take();
     isOpen = false;
     store.updateActiveJob(held(), { paymentMethod: PaymentMethod.CARD });
-    const end = payments.outcome(held());
+    const end = check();
     await wait();
     pay();
     expect(await Promise.all([first, second, end])).toEqual([true, true, 'paid']);
@@ -199,56 +201,93 @@ describe('a card payment', () => {
     expect(asked()).toEqual([]);
   });
 
-  describe('on which the terminal hangs', () => {
+  describe('for which the terminal takes its time', () => {
     let answer: (result: { success: boolean }) => void;
+    let payment: Promise<boolean>;
+    const pay = async () => {
+      records['J812'] = record('SUCCESSFUL');
+      answer({ success: true });
+      await wait();
+    };
+    const leave = () => {
+      isOpen = false;
+      return payments.end();
+    };
 
     beforeEach(async () => {
       hold();
       terminal.makePayment.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-      const end = take();
-      await wait(3 * minute);
-      expect(await end).toBe(false);
-      expect(outcome()).toBe('TRANSACTION_TIMEOUT');
+      payment = take();
+      await wait(minute - 1);
+      terminal.logout.mockClear();
     });
 
-    it('ends, and is over before the next begins', async () => {
-      const next = take();
+    it('waits, and lets the driver leave after a minute', async () => {
+      expect(payments.isSlow()).toBe(false);
+      await wait(1000);
+      expect(payments.isSlow()).toBe(true);
+      await wait(10 * minute);
+      await pay();
+      expect([await payment, payments.isSlow(), told]).toEqual([true, false, []]);
+    });
+
+    it('asks the same passenger for no money twice', async () => {
+      void leave();
       await wait(minute);
-      expect(await next).toBe(true);
+      const next = payments.take(held(), 12.5, () => true);
+      await wait(minute);
+      await pay();
+      expect([(await next).kind, asked()]).toEqual(['paid', ['J812']]);
+    });
+
+    it('ends with the login, and can begin anew then', async () => {
+      terminal.logout.mockImplementationOnce(async () => answer({ success: false }));
+      await leave();
+      isOpen = true;
+      expect(await take()).toBe(true);
+      expect([asked(), told]).toEqual([['J812', 'J812x1'], []]);
+    });
+
+    it.each<[string, unknown, () => Promise<void>, string]>([
+      ['has the money', record('SUCCESSFUL'), async () => undefined, 'paid'],
+      ['has none', undefined, async () => undefined, 'unpaid'],
+      ['has none yet, and goes on', undefined, () => new Promise<void>(() => undefined), 'unclear'],
+    ])('is asked about before the driver takes cash: the terminal %s', async (_, found, logout, kind) => {
+      terminal.logout.mockImplementationOnce(logout);
+      records['J812'] = found;
+      isOpen = false;
+      const end = check();
+      await wait(10_000);
+      expect(await end).toBe(kind);
       expect(terminal.logout.mock.invocationCallOrder[0]).toBeLessThan(
         terminal.getTransactionHistory.mock.invocationCallOrder[0],
       );
-      expect(asked()).toEqual(['J812', 'J812x1']);
-    });
-
-    it('lets no other begin that it could still join', async () => {
-      terminal.logout.mockReturnValueOnce(new Promise(() => undefined));
-      const next = take();
-      await wait(minute);
-      expect(await next).toBe(false);
-      expect(asked()).toEqual(['J812']);
     });
 
     it.each([
       ['has taken cash', () => store.clearActiveJob()],
-      ['is about to', () => (isOpen = false)],
+      ['is about to', () => void leave()],
     ])('is not lost when it goes through after all, and the driver %s', async (_, change) => {
       change();
-      records['J812'] = record('SUCCESSFUL');
-      answer({ success: true });
-      await wait();
+      await wait(minute);
+      await pay();
       expect(told).toMatchObject([{ message: { params: { job: 812, amount: '€12.50' } } }]);
     });
 
-    it('is no news when the driver knows of it', async () => {
-      records['J812'] = record('SUCCESSFUL');
-      const next = take();
+    it.each([
+      ['ends', async () => undefined],
+      ['never answers', () => new Promise<void>(() => undefined)],
+    ])('keeps nobody else from paying when the terminal %s', async (_, logout) => {
+      terminal.logout.mockImplementationOnce(logout);
+      isOpen = false;
+      hold({ id: 900, movements: [movement(900)] });
+      const next = payments.take(held(), 12.5, () => true);
       await wait(minute);
-      expect(await next).toBe(true);
-      store.clearActiveJob();
-      answer({ success: true });
-      await wait();
-      expect(told).toEqual([]);
+      expect([(await next).kind, asked()]).toEqual(['paid', ['J812', 'J900']]);
+      // The card is not to pay for the passenger before.
+      expect(terminal.logout.mock.invocationCallOrder[0]).toBeLessThan(
+        terminal.setupWithAPIKey.mock.invocationCallOrder[1],
+      );
     });
   });
 
@@ -280,27 +319,41 @@ describe('a card payment', () => {
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAttempts: 1 });
   });
 
-  it('stays paid, whatever an attempt before it has come to', async () => {
-    hold();
-    let end: (failure: number) => void = () => undefined;
-    terminal.makePayment.mockReturnValueOnce(new Promise((_, reject) => (end = reject)));
-    const first = take();
-    await wait(3 * minute);
-    expect(await first).toBe(false);
-    const second = take();
-    await wait(minute);
-    expect(await second).toBe(true);
-    records['J812'] = record('CANCELLED');
-    end(SumupErrorCode.TRANSACTION_CANCELLED);
-    await wait();
-    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAmount: '1250' });
-
+  it('stays paid, whatever another attempt has come to', async () => {
+    hold({ chipAndPinDetails: details });
+    records = { J812: record('SUCCESSFUL'), J812x1: record('CANCELLED') };
+    expect(await take()).toBe(true);
     // The terminal can't find it for a moment, then the fleet gives the money back.
-    records['J812x1'] = SumupErrorCode.GATEWAY_ERROR;
-    expect(await payments.outcome(held())).toBe('paid');
-    records['J812x1'] = record('REFUNDED');
-    expect(await payments.outcome(held())).toBe('unpaid');
+    records['J812'] = SumupErrorCode.GATEWAY_ERROR;
+    expect(await check()).toBe('paid');
+    expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: true, cpAuthAmount: '1250' });
+    records['J812'] = record('REFUNDED');
+    expect(await check()).toBe('unpaid');
     expect(createJobCompleteMessage(held(), [])).toMatchObject({ cpAuthOk: false, cpAuthAmount: '0' });
+  });
+
+  it('is told to the driver when the same passenger has paid twice', async () => {
+    hold({
+      isSharedJob: true,
+      movements: [movement(813), movement(814)],
+      stops: [0, 1, 0].map((ordinal) => stopOf(ordinal, StopOrder.DROPOFF)),
+      paymentMethod: [PaymentMethod.CASH, PaymentMethod.CASH],
+    });
+    let answer: (result: { success: boolean }) => void = () => undefined;
+    terminal.makePayment.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+    void take();
+    await wait();
+    for (const currentDestinationIndex of [1, 2]) {
+      store.updateActiveJob(held(), { currentDestinationIndex });
+      const next = take();
+      await wait(minute);
+      expect(await next).toBe(true);
+    }
+    expect([asked(), told]).toEqual([['J813', 'J814', 'J813x1'], []]);
+    records['J813'] = record('SUCCESSFUL');
+    answer({ success: true });
+    await wait();
+    expect(told).toMatchObject([{ message: { params: { job: 813, amount: '€12.50' } } }]);
   });
 
   it.each([
@@ -323,14 +376,14 @@ describe('a card payment', () => {
   it('leaves no dialog waiting that has taken the place of another', async () => {
     hold({ chipAndPinDetails: details });
     terminal.getTransactionHistory.mockImplementationOnce(() => new Promise(() => undefined));
-    void payments.outcome(held());
+    void check();
     let isFirstOpen = true;
     void payments.take(held(), 12.5, () => isFirstOpen);
     await wait();
     isFirstOpen = false;
     const next = take();
     await wait(minute);
-    expect([await next, outcome()]).toEqual([true, CONFIRMED]);
+    expect(await next).toBe(true);
   });
 
   it.each([
@@ -343,7 +396,6 @@ describe('a card payment', () => {
     terminal.isLoggedIn.mockImplementation(isLoggedIn);
     expect(await take()).toBe(false);
     expect(asked()).toHaveLength(attempts);
-    expect(payments.payment()?.stage).toBe(FAILED);
   });
 
   it('counts only with its record', async () => {
@@ -353,12 +405,11 @@ describe('a card payment', () => {
       return { success: true };
     });
     expect(await take()).toBe(false);
-    expect(outcome()).toBe('TRANSACTION_FAILED');
+    expect(failure()).toBe('TRANSACTION_FAILED');
     terminal.makePayment.mockImplementationOnce(async (payment) => {
       await accept(payment);
       throw SumupErrorCode.RAW_ERROR;
     });
     expect(await take()).toBe(true);
-    expect(payments.payment()?.stage).toBe(CONFIRMED);
   });
 });

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, OnInit } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
@@ -12,13 +12,12 @@ import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { FontSizeDirective } from '../ui/font-size.directive';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { CardPaymentService } from './card-payment.service';
-import { journeyOf } from './model/card-attempt';
-import { ChipPinAuthStage } from './model/card-payment';
+import { FleetMoneyService } from './fleet-money.service';
+import { CardOutcome, ChipPinAuthStage, failureOf } from './model/card-payment';
 import { isServerTokenError, nameOf } from './model/terminal-error';
-import { TerminalLoginService } from './terminal-login.service';
 
 /** What the driver reads while something is under way. */
-const progressTexts: Partial<Record<ChipPinAuthStage, string>> = {
+const progressTexts: Record<ChipPinAuthStage, string> = {
   [ChipPinAuthStage.INITIALISING]: 'jobPayment.chipPinPayment.waitForReader',
   [ChipPinAuthStage.CHECKING_PREVIOUS]: 'jobPayment.chipPinPayment.checkingPrevious',
   [ChipPinAuthStage.GETTING_CREDENTIALS]: 'jobPayment.chipPinPayment.gettingCredentials',
@@ -39,49 +38,55 @@ const farewell = 5000;
 export class ChipAndPinPaymentsComponent implements OnInit {
   readonly job = input.required<ActiveJob>();
   readonly amountToPay = input.required<number>();
-  /** Called once, when the passenger has paid. */
-  readonly onSuccess = input.required<() => unknown>();
+  /** Called once, with what the passenger has paid. */
+  readonly onSuccess = input.required<(amount: number) => unknown>();
 
   private readonly payments = inject(CardPaymentService);
-  private readonly login = inject(TerminalLoginService);
+  private readonly money = inject(FleetMoneyService);
   private readonly dialog = inject(IonModalToken);
   private readonly destroyRef = inject(DestroyRef);
   private readonly activeJob = inject(DeviceStoreService).activeJob;
 
   protected readonly Stage = ChipPinAuthStage;
-  private readonly payment = computed(() => {
-    const payment = this.payments.payment();
-    // Until the terminal is done with somebody else's.
-    return payment?.journey === journeyOf(this.job()) ? payment : undefined;
+  protected readonly progressTexts = progressTexts;
+  protected readonly stage = this.payments.stage;
+  protected readonly isSlow = this.payments.isSlow;
+  /** Absent while the payment is under way. */
+  protected readonly outcome = signal<CardOutcome | undefined>(undefined);
+  protected readonly result = computed(() => {
+    const outcome = this.outcome();
+    return outcome?.kind === 'paid' ? { ...outcome, amount: this.money.text(outcome.amount) } : undefined;
   });
-  protected readonly stage = computed(() =>
-    this.login.isFetchingToken()
-      ? ChipPinAuthStage.GETTING_CREDENTIALS
-      : (this.payment()?.stage ?? ChipPinAuthStage.CHECKING_PREVIOUS),
-  );
-  protected readonly progressText = computed(() => progressTexts[this.stage()]);
-  protected readonly result = computed(() => this.payment()?.result);
   /** The dispatch server says in its own words why it gives no access to the terminal. */
   protected readonly serverError = computed(() => {
-    const failure = this.payment()?.failure;
+    const failure = failureOf(this.outcome());
     return isServerTokenError(failure) ? failure.error : '';
   });
-  protected readonly errorText = computed(() => `error.sumupTerminal.${nameOf(this.payment()?.failure)}`);
+  protected readonly errorText = computed(() => `error.sumupTerminal.${nameOf(failureOf(this.outcome()))}`);
+
+  /** The driver takes cash instead, and the dialog is on its way out. */
+  private hasLeft = false;
 
   ngOnInit(): void {
     void this.makePayment();
   }
 
   private async makePayment(): Promise<void> {
-    const isOpen = () => !this.destroyRef.destroyed;
-    if ((await this.payments.take(this.job(), this.amountToPay(), isOpen)) && isOpen()) {
-      this.onSuccess()();
+    const isOpen = () => !this.hasLeft && !this.destroyRef.destroyed;
+    this.outcome.set(undefined);
+    const outcome = await this.payments.take(this.job(), this.amountToPay(), isOpen);
+    if (!isOpen()) {
+      return;
+    }
+    this.outcome.set(outcome);
+    if (outcome.kind === 'paid') {
+      this.onSuccess()(outcome.amount);
       this.closeAfterPayment('confirmTimeout', farewell);
     }
   }
 
   protected onTryAgain(): void {
-    if (this.stage() === ChipPinAuthStage.FAILED) {
+    if (this.outcome()) {
       void this.makePayment();
     }
   }
@@ -91,6 +96,8 @@ export class ChipAndPinPaymentsComponent implements OnInit {
   }
 
   protected onPayCash(): void {
+    this.hasLeft = true;
+    void this.payments.end();
     void this.dialog.dismiss(undefined, 'no-pay');
   }
 

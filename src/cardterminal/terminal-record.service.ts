@@ -1,70 +1,45 @@
 import { inject, Injectable } from '@angular/core';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { AppStateService } from '../app/state/app-state.service';
-import { DeviceStoreService } from '../app/state/device-store.service';
-import type { ActiveJob } from '../jobs/model/active-job';
-import type { JobRecord } from '../jobs/model/job-record';
-import { fleetCurrency, formatCurrency } from '../jobs/model/money';
 import { LoggingService } from '../logging/logging.service';
 import { SumupTerminal, TerminalTransaction } from '../platform/sumup-terminal';
 import { answerOf } from './answer-of';
-import { answered, CardAttempt, foreignTxId, isToBePaid, TransactionDetails } from './model/card-attempt';
+import { CardAttempt, foreignTxId, TransactionDetails } from './model/card-attempt';
 import { isAnswer, nameOf, SumupErrorCode } from './model/terminal-error';
+import { TerminalLoginService } from './terminal-login.service';
 
 /** What is on it is good to know, and no more. In milliseconds. */
 const receiptLimit = 15_000;
 
-/** What the terminal says of one attempt: the payment, or why there is none. */
-export interface Finding {
-  readonly transaction?: TransactionDetails;
-  readonly failure?: unknown;
-  /** The passenger has paid, and nobody knew that. */
-  readonly isNews?: boolean;
+/** The terminal knows of no payment, in the words that it has for that. */
+export interface NoTransaction {
+  readonly failure: unknown;
 }
 
-/** Brings what the terminal has on record onto the job. */
+/** Reads what the terminal has on record. */
 @Injectable({ providedIn: 'root' })
 export class TerminalRecordService {
   private readonly logger = inject(LoggingService).getLogger('TerminalRecordService');
   private readonly terminal = inject(SumupTerminal);
-  private readonly appState = inject(AppStateService);
-  private readonly deviceStore = inject(DeviceStoreService);
-  private readonly alerts = inject(AlertPresenterService);
+  private readonly login = inject(TerminalLoginService);
 
-  /** The payments that have been found so far, by the terminal's keys. */
-  private readonly found = new Set<string>();
-
-  /** What the terminal has on record. Fails when it doesn't tell, and the passenger may have paid. */
-  async readBack(attempt: CardAttempt, accessToken: string): Promise<Finding> {
+  /** Fails when the terminal doesn't tell, and the passenger may have paid. */
+  async read(attempt: CardAttempt): Promise<TransactionDetails | NoTransaction> {
+    const accessToken = await this.login.accessToken();
     const key = foreignTxId(attempt);
-    let transaction: TransactionDetails;
     try {
       const record = await answerOf(this.terminal.getTransactionHistory(key, accessToken));
       if (!record.status) {
         throw SumupErrorCode.TRANSACTION_FAILED;
       }
-      this.logger.info('readBack', key, record.status);
-      transaction = await this.withReceipt(record, accessToken);
+      this.logger.info('read', key, record.status);
+      return await this.withReceipt(record, accessToken);
     } catch (failure) {
-      this.logger.warn('readBack', key, nameOf(failure));
-      const isDue = isToBePaid(this.deviceStore.activeJob.value, attempt.journey);
-      if (!isAnswer(failure) || (attempt.isAuthorised && isDue)) {
-        throw failure;
+      this.logger.warn('read', key, nameOf(failure));
+      if (isAnswer(failure)) {
+        return { failure };
       }
-      if (attempt.isAuthorised) {
-        // The next passenger is not to wait for a record that the terminal has lost.
-        this.tell('jobPayment.cardCharge.lateUnknown', attempt.journey);
-      }
-      this.change((job) => answered(job, attempt));
-      return { failure };
+      throw failure;
     }
-    this.change((job) => answered(job, attempt, transaction));
-    const isNews = transaction.transactionStatus === 'SUCCESSFUL' && !this.found.has(key);
-    if (isNews) {
-      this.found.add(key);
-    }
-    return { transaction, isNews };
   }
 
   private async withReceipt(found: TerminalTransaction, accessToken: string): Promise<TransactionDetails> {
@@ -82,26 +57,5 @@ export class TerminalRecordService {
       deviceId: receipt.deviceId,
       authCode: receipt.authCode,
     };
-  }
-
-  /** Of the job as it is now. */
-  change(changes: (job: ActiveJob) => JobRecord): void {
-    const job = this.deviceStore.activeJob.value;
-    if (job) {
-      this.deviceStore.updateActiveJob(job, changes(job));
-    }
-  }
-
-  get currency(): 'GBP' | 'EUR' {
-    return fleetCurrency(this.appState.driverConfig.value?.countryCode);
-  }
-
-  money(amount: number): string {
-    return formatCurrency(amount, this.currency);
-  }
-
-  /** The journey was cancelled, or paid in another way. */
-  tell(key: string, job: number, amount = 0): void {
-    void this.alerts.show({ message: { key, params: { job, amount: this.money(amount) } } });
   }
 }

@@ -6,6 +6,7 @@ import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
 import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { LocalNotices } from '../platform/local-notices';
 
 /** How long the driver has to answer, and how long the call sounds, in milliseconds. */
@@ -22,18 +23,19 @@ export class OutOfCradleAlertController {
   private readonly texts = inject(AlertTexts);
   private readonly notices = inject(LocalNotices);
   private readonly sounds = inject(AlertSoundService);
+  private readonly clock = inject(SteadyClock);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private warning?: OpenAlert;
 
   /** Asks what the driver is doing. The time runs also while another app is on the screen. */
   async ask(): Promise<OutOfCradleAnswer> {
-    const end = Date.now() + patience;
+    const end = this.clock.now() + patience;
     this.call();
     if (!(await this.isSeenWithin(patience))) {
       return 'noAnswer';
     }
     const header = (): AlertText => ({
-      text: `${this.texts.plain('outOfCradle.leaveVehicle')} ${Math.ceil((end - Date.now()) / 1000)}s`,
+      text: `${this.texts.plain('outOfCradle.leaveVehicle')} ${Math.ceil((end - this.clock.now()) / 1000)}s`,
     });
     const alert = await this.alerts.show({
       header: header(),
@@ -46,7 +48,7 @@ export class OutOfCradleAlertController {
       closesOnJobOffer: true,
     });
     const countdown = interval(1000).subscribe(() => {
-      if (Date.now() < end) {
+      if (this.clock.now() < end) {
         alert.setHeader(header());
       } else {
         void alert.close('noAnswer');

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, EMPTY, filter, first, switchMap } from 'rxjs';
+import { defer, distinctUntilChanged, EMPTY, filter, map, of, switchMap } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { BluetoothPermissionService } from '../app/device/bluetooth-permission.service';
@@ -23,16 +23,20 @@ export class BluetoothMeterService {
   private readonly errors = inject(ErrorAlertController);
 
   onReady(): void {
-    // Whether the car has a box is said by the first settings of the shift, which come after the sign-on.
-    const settings = this.appState.driverConfig.pipe(first((config) => config !== null));
-    const connection = settings.pipe(
-      filter((config) => config.hasSimpleTaximeter),
-      switchMap(() => defer(() => this.permissions.hasRequiredPermissions())),
+    // Whether the car has a box is said by the settings of the shift, which come after the sign-on.
+    const hasBox = this.appState.driverConfig.pipe(
+      map((config) => !!config?.hasSimpleTaximeter),
+      distinctUntilChanged(),
+    );
+    const connection = defer(() => this.permissions.hasRequiredPermissions()).pipe(
       filter(Boolean),
       switchMap(() => this.bluetooth.connect(meterType, connectTimeout)),
     );
     this.appState.isSignedOn
-      .pipe(switchMap((isSignedOn) => (isSignedOn ? connection : EMPTY)))
+      .pipe(
+        switchMap((isSignedOn) => (isSignedOn ? hasBox : of(false))),
+        switchMap((isThere) => (isThere ? connection : EMPTY)),
+      )
       .subscribe((event) => this.onEvent(event));
   }
 

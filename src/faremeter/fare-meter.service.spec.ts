@@ -83,7 +83,11 @@ describe('FareMeterService', () => {
       ...record,
     });
     job.setFMSettings(config, isSelectingTariff);
-    store().setActiveJob(job);
+    const { jobProgression, currentDestinationIndex } = job;
+    store().setActiveJob(
+      job.withChanges({ jobProgression: JobProgression.ARRIVED, currentDestinationIndex: 0 }),
+    );
+    store().updateActiveJob(job, { jobProgression, currentDestinationIndex });
     return job;
   };
   const start = (record?: JobRecord) => {
@@ -284,6 +288,28 @@ describe('FareMeterService', () => {
     },
   );
 
+  it('begins anew with the next job, whatever has become of the last one', async () => {
+    start();
+    await wait(300);
+    const next = takeOn({ id: 8 });
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, price: 0, isInterrupted: false });
+    meter().start(next);
+    expect(price()).toBe(3);
+  });
+
+  it.each([
+    ['is on the way', () => start()],
+    ['was on the way as the app was restarted', () => takeOn()],
+  ])('shows nobody else the fare of a job that %s, and has its own driver enter it', (_, begin) => {
+    store().claimActiveJob([5, 101]);
+    begin();
+    meter();
+    store().claimActiveJob([5, 102]);
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, price: 0, isInterrupted: false });
+    store().claimActiveJob([5, 101]);
+    expect(meter().reading.value).toMatchObject({ runState: IDLE, isInterrupted: true });
+  });
+
   describe('with several tariffs', () => {
     const jobs = () => TestBed.inject(JobFareMeter);
     const metered = () => activeJob().fareMeterCharge?.name;
@@ -306,9 +332,7 @@ describe('FareMeterService', () => {
     it('runs on the one that the driver chooses', async () => {
       await begin();
       expect(offered).toEqual(['Day', 'Night']);
-      expect(jobs().isShowingTariffPicker).toBe(true);
       await choose('Night');
-      expect(jobs().isShowingTariffPicker).toBe(false);
       expect(meter().reading.value).toMatchObject({ currChargeName: 'Night', price: 4 });
     });
 

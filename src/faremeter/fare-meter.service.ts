@@ -1,15 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Decimal } from 'decimal.js';
-import { BehaviorSubject, filter, interval, Subscription } from 'rxjs';
+import { BehaviorSubject, interval, Subscription } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import type { DriverConfig } from '../dispatch/model/driver-config';
 import type { ActiveJob } from '../jobs/model/active-job';
-import { JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
 import { Platform } from '../platform/platform';
 import { ObservableValue } from '../ui/streams';
@@ -26,15 +24,16 @@ const { IDLE, RUNNING, STOPPED } = FareMeterRunState;
 export class FareMeterService {
   private readonly logger = inject(LoggingService).getLogger('FareMeterService');
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly driverConfig = inject(AppStateService).driverConfig;
   private readonly charges = inject(ChargeCalculationService);
-  private readonly clock = inject(SteadyClock);
+  private readonly steadyClock = inject(SteadyClock);
+  /** Runs from the beginning of the journey. */
+  private clock = this.steadyClock.stopwatch();
 
   private readonly state = new BehaviorSubject(idleReading);
   /** Repeats nothing: each new one has something else for the driver to see. */
   readonly reading: ObservableValue<FareMeterReading> = this.state;
 
-  /** The last one: a driver who is signed off for a moment goes on with the journey. */
-  private config: DriverConfig | null = null;
   private trip?: Trip;
   private ticking?: Subscription;
   /** The payment has frozen the meter, and not the driver. */
@@ -46,9 +45,6 @@ export class FareMeterService {
   private distanceLog?: DistanceLog;
 
   constructor() {
-    inject(AppStateService)
-      .driverConfig.pipe(takeUntilDestroyed())
-      .subscribe((config) => (this.config = config ?? this.config));
     if (this.inBackground) {
       this.deviceStore.activeJob
         .pipe(takeUntilDestroyed())
@@ -57,14 +53,12 @@ export class FareMeterService {
         .pipe(takeUntilDestroyed())
         .subscribe((isHidden) => (isHidden ? this.onEnterBackground() : this.onEnterForeground()));
     }
-    this.noticeInterruption();
-    this.deviceStore.activeJob
-      .pipe(
-        // The journey was another driver's.
-        filter((job) => !job && this.state.value.isInterrupted),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.publish());
+    this.noticeInterruption(this.deviceStore.activeJob.value);
+    this.deviceStore.jobHandover.pipe(takeUntilDestroyed()).subscribe((job) => {
+      this.cancel();
+      // One that its driver has left on this phone may be on the way.
+      this.noticeInterruption(job);
+    });
   }
 
   get runState(): FareMeterRunState {
@@ -76,13 +70,15 @@ export class FareMeterService {
     const tariff = job.fareMeterTariffDefinition && parseTariff(job.fareMeterTariffDefinition);
     const charge = chargeOf(job);
     const { runState, isInterrupted } = this.state.value;
+    const config = this.driverConfig.value;
     // A meter that missed the beginning would show a fare that is too low, and that nobody could correct.
-    if (runState === RUNNING || isInterrupted || !this.config || !charge || !tariff?.bands.length) {
+    if (runState === RUNNING || isInterrupted || !config || !charge || !tariff?.bands.length) {
       return;
     }
+    this.clock = this.steadyClock.stopwatch();
     this.trip = {
-      meter: new Taximeter(tariff, charge, job.distance, Math.trunc(this.clock.now() / 1000)),
-      settings: this.config.fareMeterConfig,
+      meter: new Taximeter(tariff, charge, job.distance, 0),
+      settings: config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),
     };
@@ -113,7 +109,7 @@ export class FareMeterService {
   /** The driver has come back from the payment: the same journey goes on, unless a restart has put the meter out. */
   onStart(): void {
     if (this.runState === IDLE) {
-      this.noticeInterruption();
+      this.noticeInterruption(this.deviceStore.activeJob.value);
     } else if (this.runState === STOPPED) {
       this.run();
       if (this.unfreezesOnStart) {
@@ -171,18 +167,12 @@ export class FareMeterService {
   }
 
   /** A journey is under way that the meter knows nothing of. At the payment, the fare is in the job's charges. */
-  private noticeInterruption(): void {
-    const job = this.deviceStore.activeJob.value;
+  private noticeInterruption(job: ActiveJob | null): void {
     const charge = job?.fareMeterCharge;
     const isFareMissing = charge
       ? !this.charges.isValidFareMeterCharge(charge)
       : !!job?.availableFMTariffs?.length;
-    // A passenger who is on board may have the driver wait at a further stop.
-    if (
-      job &&
-      isFareMissing &&
-      (job.jobProgression >= JobProgression.POB || job.currentDestinationIndex > 0)
-    ) {
+    if (job?.hasPassenger && isFareMissing) {
       this.state.next({ ...idleReading, isInterrupted: true });
     }
   }
@@ -227,7 +217,7 @@ export class FareMeterService {
 
   private otherCharges(job: ActiveJob): Decimal {
     return this.charges
-      .priceForPassenger(job, this.config?.jobConfig)
+      .priceForPassenger(job, this.driverConfig.value?.jobConfig)
       .charges.filter((charge) => !charge.isFareMeterCharge && !charge.isInactiveFMCharge)
       .reduce((sum, { paxResult }) => sum.plus(paxResult ?? 0), new Decimal(0));
   }

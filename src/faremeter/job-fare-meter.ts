@@ -22,10 +22,6 @@ export class JobFareMeter implements JobMeter {
     inject(FareMeterOverlayService).followMeter();
   }
 
-  get isShowingTariffPicker(): boolean {
-    return this.picker.isShowingTariffPicker;
-  }
-
   /** At a later stop the journey goes on; the driver may have chosen another tariff for the rest of it. */
   start(job: ActiveJob): void {
     if (this.meter.runState === FareMeterRunState.RUNNING) {

@@ -1,5 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 
+import { DeviceStoreService } from '../app/state/device-store.service';
 import type { JobMeter } from '../jobs/job-meter';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { FareMeterTariff } from '../jobs/model/job-record';
@@ -8,18 +9,10 @@ import { injectLazy, untilLoaded } from '../ui/inject-lazy';
 /** Stands for the meter from launch on. The meter itself follows at once, but keeps no first screen waiting. */
 @Injectable({ providedIn: 'root' })
 export class LazyJobMeter implements JobMeter {
+  private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = untilLoaded(
     injectLazy(() => import('./job-fare-meter').then((m) => m.JobFareMeter)),
   );
-  private loaded?: JobMeter;
-
-  constructor() {
-    this.use((meter) => (this.loaded = meter));
-  }
-
-  get isShowingTariffPicker(): boolean {
-    return !!this.loaded?.isShowingTariffPicker;
-  }
 
   start(job: ActiveJob): void {
     this.use((meter) => meter.start(job));
@@ -41,7 +34,13 @@ export class LazyJobMeter implements JobMeter {
     this.use((meter) => meter.end());
   }
 
+  /** What was meant for one job is not done to the next. */
   private use(run: (meter: JobMeter) => void): void {
-    void this.meter.then(run);
+    const job = this.deviceStore.activeJob.value;
+    void this.meter.then((meter) => {
+      if (job && this.deviceStore.isActiveJob(job)) {
+        run(meter);
+      }
+    });
   }
 }

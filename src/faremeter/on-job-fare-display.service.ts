@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
-import type { JobConfig } from '../jobs/model/job-config';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { Charge, ChargeBasis, ChargeParty } from '../jobs/model/charge';
 import { PaymentMethod, StopOrder } from '../jobs/model/job-record';
@@ -33,17 +33,16 @@ const openBases = [
 export class OnJobFareDisplayService {
   private readonly meter = inject(FareMeterService);
   private readonly charges = inject(ChargeCalculationService);
+  private readonly driverConfig = inject(AppStateService).driverConfig;
 
   private readonly shown = new BehaviorSubject<JobFare | null>(null);
   /** Null while there is none to show. */
   readonly fare: ObservableValue<JobFare | null> = this.shown;
 
-  private config?: JobConfig;
-
   constructor() {
-    inject(AppStateService)
-      .driverConfig.pipe(takeUntilDestroyed())
-      .subscribe((config) => (this.config = config?.jobConfig ?? this.config));
+    inject(DeviceStoreService)
+      .jobHandover.pipe(takeUntilDestroyed())
+      .subscribe(() => this.reset());
   }
 
   /** Works the fare out for the job as it is now. */
@@ -51,7 +50,7 @@ export class OnJobFareDisplayService {
     this.shown.next(
       this.canDisplayJobFare(job)
         ? {
-            price: this.charges.priceForPassenger(job, this.config).total,
+            price: this.charges.priceForPassenger(job, this.driverConfig.value?.jobConfig).total,
             isFixed: this.isAFixedFareJob(job),
           }
         : null,
@@ -65,15 +64,16 @@ export class OnJobFareDisplayService {
   /** From when the driver heads for anything but a pickup. */
   private canDisplayJobFare(job: ActiveJob): boolean {
     const { paymentMethod, currentStop } = job;
+    const config = this.driverConfig.value?.jobConfig;
     return (
-      !!this.config &&
+      !!config &&
       job.showFareDuringJob &&
       this.meter.runState === FareMeterRunState.IDLE &&
       !job.isSharedJob &&
       !!currentStop &&
       currentStop.order !== StopOrder.PICKUP &&
       paymentMethod !== PaymentMethod.ACCOUNT &&
-      !(paymentMethod === PaymentMethod.CARD && this.config.hideCreditCardAccountCharges)
+      !(paymentMethod === PaymentMethod.CARD && config.hideCreditCardAccountCharges)
     );
   }
 

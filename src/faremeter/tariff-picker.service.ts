@@ -30,17 +30,19 @@ export class TariffPickerService {
 
   private open?: Promise<void>;
 
-  get isShowingTariffPicker(): boolean {
-    return !!this.open;
+  private get symbol(): string {
+    return currencySymbol(this.appState.driverConfig.value?.countryCode);
   }
 
   /**
    * A journey on several tariffs that none was chosen for: the app was restarted before, or the passenger got out when
-   * the fleet heard of the journey. Resolves when the driver has chosen, with the job as it is then.
+   * the fleet heard of the journey. Resolves when the driver has chosen, with the job as it is then. Where no tariff has
+   * a charge to set, as with a fixed price, there is nothing to choose.
    */
   async chooseMissingTariff(job: ActiveJob): Promise<ActiveJob> {
     const tariffs = job.availableFMTariffs ?? [];
-    if (job.fareMeterCharge || tariffs.length < 2) {
+    const canSetFare = tariffs.some((tariff) => job.chargeFor(tariff, this.symbol));
+    if (job.fareMeterCharge || tariffs.length < 2 || !canSetFare) {
       return job;
     }
     await (this.open ?? this.showTariffPicker(tariffs, () => undefined));
@@ -126,11 +128,10 @@ export class TariffPickerService {
     const tariff = job.availableFMTariffs?.find((offered) =>
       isSameName(splitTariff(offered.defaultTariff)?.name, name),
     );
-    const symbol = currencySymbol(this.appState.driverConfig.value?.countryCode);
     if (job.fareMeterCharge) {
       job.fareMeterCharge.isFareMeterCharge = false;
     }
-    if (!tariff || !job.markChargeForFareMeter(tariff, symbol)) {
+    if (!tariff || !job.markChargeForFareMeter(tariff, this.symbol)) {
       return false;
     }
     job.charges?.forEach((charge) => (charge.isInactiveFMCharge = false));

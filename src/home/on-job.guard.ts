@@ -4,7 +4,7 @@ import { CanActivate, GuardResult, RedirectCommand, Router } from '@angular/rout
 import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { ActiveJob, DespatchMethod, isActiveJobWithStop, JobProgression } from '../jobs/model/active-job';
+import { isActiveJobWithStop, JobProgression } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 import { firstValue } from '../ui/streams';
 import { injectLazy } from '../ui/inject-lazy';
@@ -42,8 +42,9 @@ export class OnJobGuard implements CanActivate {
       this.appState.markDriverStatusAsInit();
       return true;
     }
-    this.restoreDriverStatus(job);
     const isRestarted = !this.appState.isSignedOn.value;
+    this.appState.setDriverStatus({ notify: !isRestarted });
+    this.appState.markDriverStatusAsInit();
     try {
       await this.signOn();
     } catch (error) {
@@ -51,18 +52,6 @@ export class OnJobGuard implements CanActivate {
       return (await this.wantsRetry(error)) && this.canActivate();
     }
     return this.openJob(isRestarted);
-  }
-
-  private restoreDriverStatus({ despatchMethod, jobProgression }: ActiveJob): void {
-    const isOnFlagDownJob = despatchMethod === DespatchMethod.NO_DESPATCH;
-    this.appState.setDriverStatus({
-      isOnFlagDownJob,
-      isOnDespatchedJob: !isOnFlagDownJob,
-      isArrived: jobProgression === JobProgression.ARRIVED,
-      isPOB: jobProgression >= JobProgression.POB,
-      notify: this.appState.isSignedOn.value,
-    });
-    this.appState.markDriverStatusAsInit();
   }
 
   private async signOn(): Promise<void> {

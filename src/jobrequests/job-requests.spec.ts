@@ -90,6 +90,8 @@ describe('what a driver asks the control centre', () => {
         return choices[0].isAvailable?.();
       };
       expect(await isAvailable(40, 50)).toBe(false);
+      // Somebody puts the clock back.
+      vi.setSystemTime(Date.now() - 3600 * second);
       expect(await isAvailable(30, 250)).toBe(false);
       expect(await isAvailable(1, 190)).toBe(true);
 

@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 
 import { AlertPresenterService, Choice } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -23,6 +24,7 @@ const ProblemReason = { AUTO_NO_SHOW: Symbol('AUTO_NS'), OTHER: Symbol('OTHER') 
 @Injectable({ providedIn: 'root' })
 export class ReportProblemController {
   private readonly logger = inject(LoggingService).getLogger('ReportProblemController');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly chat = inject(ChatMessagesService);
@@ -60,7 +62,8 @@ export class ReportProblemController {
   private choicesFor(job: ActiveJob, config: JobConfig): Choice<string | symbol>[] {
     const reasons = job.jobProgression < JobProgression.POB ? config.prePobProblem : config.postPobProblem;
     // The driver may come near, and time pass, while the sheet is open.
-    const isNoShow = () => isNoShowDue(this.deviceStore.activeJob.value ?? job, config);
+    const isNoShow = () =>
+      isNoShowDue(this.deviceStore.activeJob.value ?? job, config, (time) => this.clock.since(time));
     return [
       ...(isNoShowOptionAvailable(job, config)
         ? [

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, timeout, TimeoutError } from 'rxjs';
+import { firstValueFrom, Observable, Subject, timeout, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
@@ -38,6 +38,15 @@ export class FlagDownService {
   private readonly translate = inject(TranslateService);
 
   private isStarting = false;
+  private readonly starts = new Subject<void>();
+  /** The driver has taken a passenger on. */
+  readonly streetHireStarts: Observable<void> = this.starts;
+
+  /** From the driver's tap until the street hire is paid or has its number: no other job takes its place. */
+  get isOnStreetHire(): boolean {
+    const job = this.deviceStore.activeJob.value;
+    return this.isStarting || (!!job && job.id == null);
+  }
 
   /** Does nothing where the fleet has no street hires, or while the driver has a job. */
   async sendFlagDown(): Promise<void> {
@@ -50,6 +59,7 @@ export class FlagDownService {
       return;
     }
     this.isStarting = true;
+    this.starts.next();
     try {
       await this.start(config);
     } finally {
@@ -70,24 +80,9 @@ export class FlagDownService {
       return;
     }
     const job = await creation;
-    if (this.deviceStore.activeJob.value) {
-      this.logger.warn('start', 'The driver has got another job meanwhile');
-      return;
-    }
     this.deviceStore.setActiveJob(job);
     // Passengers are taken on in dead spots too: the server then hears of it as soon as the link is back.
     this.reports.sendAll();
-    this.appState.setDriverStatus({
-      isPOB: true,
-      isOnFlagDownJob: true,
-      isOnDespatchedJob: false,
-      wantsBookingOn: false,
-      wantsPromotion: false,
-      isFollowOnJobRequired: false,
-      onBreak: false,
-      wantsBreak: false,
-      notify: false,
-    });
     await this.navigation.navigateRoot(jobPage(job));
   }
 

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { filter, firstValueFrom } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -6,6 +7,7 @@ import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
 import { JobProgression } from './model/job-record';
+import { currencySymbol } from './model/money';
 
 /** Keeps the fare meter, and the fare shown without one, in line with the control centre's changes of the job. */
 @Injectable({ providedIn: 'root' })
@@ -14,20 +16,27 @@ export class JobFareService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = inject(JobMeter);
 
-  /** Chooses the charge and the tariff that the meter runs on, before the job takes the place of the active one. */
+  /**
+   * Chooses the charge and the tariff that the meter runs on, before the job takes the place of the active one. With a
+   * passenger on board a ride stays as it began, and so does every job until the fleet's settings are there.
+   */
   prepare(job: ActiveJob, isNewFromStreetHire: boolean): void {
+    const before = this.deviceStore.activeJob.value;
     const config = this.appState.driverConfig.value;
-    if (config) {
-      const isSelecting = this.isInTariffSelectionMode(job, isNewFromStreetHire);
-      // What the driver has chosen stands, also where it can't be changed on the way.
-      const isChosen = !!job.selectedTariff;
-      job.setFMSettings(config, isSelecting || isChosen || this.meter.isShowingTariffPicker);
+    if (config && (isNewFromStreetHire || !job.hasPassenger)) {
+      job.setFMSettings(config, this.isInTariffSelectionMode(job, isNewFromStreetHire));
+    } else if (before) {
+      job.keepFMSettings(before, currencySymbol(config?.countryCode));
     }
-    job.keepFare(this.deviceStore.activeJob.value?.charges);
+    job.keepFare(before?.charges);
   }
 
   /** Brings the meter to the job as it is now. A street hire that became a job starts it: the passenger is on board. */
   follow(job: ActiveJob, isNewFromStreetHire: boolean): void {
+    if (!this.appState.driverConfig.value) {
+      void this.followOnceConfigured(job, isNewFromStreetHire);
+      return;
+    }
     const isSelecting = this.isInTariffSelectionMode(job, isNewFromStreetHire);
     const tariffs = job.availableFMTariffs ?? [];
     if (!job.fareMeterCharge && !(isNewFromStreetHire && isSelecting && tariffs.length > 0)) {
@@ -55,8 +64,21 @@ export class JobFareService {
     this.meter.showFare(job);
   }
 
-  end(): void {
-    this.meter.end();
+  /** A change may come between the sign-on and the settings of the shift. */
+  private async followOnceConfigured(changed: ActiveJob, isNewFromStreetHire: boolean): Promise<void> {
+    await firstValueFrom(this.appState.driverConfig.pipe(filter((config) => config !== null)));
+    const job = this.deviceStore.activeJob.value?.copy();
+    if (job && this.deviceStore.isActiveJob(changed)) {
+      this.prepare(job, isNewFromStreetHire);
+      const { charges, availableFMTariffs, selectedTariff, fareMeterTariffDefinition } = job;
+      this.deviceStore.updateActiveJob(job, {
+        charges,
+        availableFMTariffs,
+        selectedTariff,
+        fareMeterTariffDefinition,
+      });
+      this.follow(job, isNewFromStreetHire);
+    }
   }
 
   private startWithChosenTariff(job: ActiveJob): void {

@@ -4,7 +4,6 @@ import { ActiveJob } from './model/active-job';
 import { FareMeterTariff } from './model/job-record';
 
 const noMeter: JobMeter = {
-  isShowingTariffPicker: false,
   start: () => undefined,
   restart: () => undefined,
   showTariffPicker: () => undefined,
@@ -15,7 +14,6 @@ const noMeter: JobMeter = {
 /** What changes of a job mean for its fare. Whoever keeps the fare meter provides it. */
 @Injectable({ providedIn: 'root', useValue: noMeter })
 export abstract class JobMeter {
-  abstract readonly isShowingTariffPicker: boolean;
   abstract start(job: ActiveJob): void;
   /** Goes on with the job's charges and tariff as they are now. */
   abstract restart(job: ActiveJob): void;

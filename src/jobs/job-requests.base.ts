@@ -103,11 +103,6 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
   }
 
-  protected endJob(): void {
-    this.fare.end();
-    this.deviceStore.clearActiveJob();
-  }
-
   /** Ends with the completion, or fails as soon as the job is not at the payment step any more. */
   private async untilComplete(
     job: ActiveJob,
@@ -155,7 +150,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     const jobProgression = this.deviceStore.activeJob.value?.nextJobState;
     if (jobProgression === JobProgression.DONE) {
       this.deviceStore.updateActiveJob(held, { jobProgression });
-      this.endJob();
+      this.deviceStore.clearActiveJob();
     } else {
       const currentDestinationIndex = held.currentDestinationIndex + 1;
       this.deviceStore.updateActiveJob(held, { jobProgression, currentDestinationIndex });

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Observable, Subject } from 'rxjs';
+import { filter, map, merge, Observable, Subject } from 'rxjs';
 
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
@@ -34,10 +34,16 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly afterJob = inject(PostJobCompletion);
   private readonly navigation = inject(NavController);
 
-  private readonly updates = new Subject<ActiveJob | null>();
+  private readonly updates = new Subject<ActiveJob>();
 
-  /** The job after each update, and null when a cancel has ended it. */
-  readonly jobDidUpdate: Observable<ActiveJob | null> = this.updates;
+  /** The job after each update, and null when it goes in any other way than by the driver's completing it. */
+  readonly jobDidUpdate: Observable<ActiveJob | null> = merge(
+    this.updates,
+    this.deviceStore.jobHandover.pipe(
+      filter(() => this.deviceStore.activeJob.value?.jobProgression !== JobProgression.DONE),
+      map(() => null),
+    ),
+  );
 
   onReady(): void {
     this.jobChanges.subscribe((change) => this.onJobUpdate(change));
@@ -55,16 +61,10 @@ export class JobUpdateService extends JobRequestsBase {
     );
   }
 
-  /** The driver has no job any more, and goes back on a queue unless told otherwise. */
-  releaseDriver(changes: DriverStateChanges = { wantsBookingOn: this.shouldBookOnAfterJobComplete() }): void {
-    this.appState.setDriverStatus({
-      isOnDespatchedJob: false,
-      isOnFlagDownJob: false,
-      isArrived: false,
-      isPOB: false,
-      notify: true,
-      ...changes,
-    });
+  /** The driver has no job any more, and goes back on a queue where the fleet wants that. */
+  releaseDriver(changes?: DriverStateChanges): void {
+    const wantsBookingOn = this.shouldBookOnAfterJobComplete();
+    this.appState.setDriverStatus({ wantsBookingOn, notify: true, ...changes });
   }
 
   private onJobUpdate(change: JobUpdate | JobCancellation): void {
@@ -127,12 +127,9 @@ export class JobUpdateService extends JobRequestsBase {
     this.logger.info('cancelJob', cancellation.jobId);
     const isEnded = isEndedBy(job, cancellation);
     if (isEnded) {
-      // A sign-off that waits for the end of the job begins as the job goes, and is not pending from then on.
-      const wantsBookingOn = this.shouldBookOnAfterJobComplete();
-      this.endJob();
-      this.updates.next(null);
+      this.deviceStore.clearActiveJob();
       void this.navigation.navigateBack(AppRoute.Home);
-      this.releaseDriver({ wantsBookingOn, wantsPromotion: cancellation.shouldPromote });
+      this.releaseDriver({ wantsPromotion: cancellation.shouldPromote });
     }
     void this.tellOfCancel(cancellation, isEnded ? job : null);
   }

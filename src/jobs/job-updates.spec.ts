@@ -341,7 +341,6 @@ describe('the active job', () => {
       expect(sent('PD')).toMatchObject([{ JN: 7, CH: ['Fare'], QY: [10], PM: 'CASH' }]);
       expect(outcome).toEqual({ isSettled: true });
       expect(store.activeJob.value).toBeNull();
-      expect(meter.end).toHaveBeenCalled();
     });
 
     it('goes on to the next journey of a shared one, also when that has come since', async () => {
@@ -468,10 +467,13 @@ describe('the active job', () => {
     const tariffs = ['Day¦300/1000/120/1', 'Night¦400/1000/120/1'];
     const charges = ['1¦Day¦1¦1¦£¦¦¦¦1¦', '1¦Night¦1¦1¦£¦¦¦¦1¦'];
     const streetHire = { id: undefined, isFlagDownJob: true };
+    /** As the ride began. */
+    const metered = { selectedTariff: { defaultTariff: tariffs[0] } };
 
     it.each([
-      ['goes on with it', {}, { FMT: tariffs, CG: charges }, ['restart']],
-      ['puts it out when nothing is metered any more', {}, {}, ['end']],
+      ['goes on with it', metered, { FMT: tariffs, CG: charges }, ['restart']],
+      ['puts it out when nothing is metered any more', metered, {}, ['end']],
+      ['goes on without it', {}, { FMT: tariffs, CG: charges }, ['end']],
       ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
       ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
       ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],
@@ -486,6 +488,36 @@ describe('the active job', () => {
     });
   });
 
+  it('stays metered, or not, as it began with its passenger, whatever the fleet has set since', () => {
+    const fields = { FMT: ['Day¦300/1000/120/1'], CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦'] };
+    for (const isMetered of [true, false]) {
+      configure({ countryCode: 'GBR', fareMeterIsEnabled: isMetered });
+      const job = workOn(fields);
+      job.setFMSettings(appState.driverConfig.value as DriverConfig);
+      configure({ countryCode: 'GBR', fareMeterIsEnabled: !isMetered });
+      receive('JU', wireJob({ JG: 2, ...fields }));
+      expect(!!store.activeJob.value?.fareMeterCharge).toBe(isMetered);
+      store.clearActiveJob();
+    }
+  });
+
+  it.each<[string, JobRecord, string]>([
+    ['goes on with its meter', {}, 'restart'],
+    ['gets its meter as it gets its number', { id: undefined, isFlagDownJob: true }, 'start'],
+  ])('%s when an update comes before the settings of the shift', async (_, record, call) => {
+    const fields = { FMT: ['Day¦300/1000/120/1'], CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦'] };
+    const job = workOn(record.isFlagDownJob ? {} : fields, record);
+    job.markChargeForFareMeter({ defaultTariff: fields.FMT[0] }, '£');
+    appState.setSession({ driverConfig: null });
+    receive('JU', wireJob({ JG: 2, ...fields }));
+    expect(meter.end).not.toHaveBeenCalled();
+    configure({ countryCode: 'GBR', fareMeterIsEnabled: true });
+    await wait();
+    expect(meter.end).not.toHaveBeenCalled();
+    expect(meter[call as 'start']).toHaveBeenCalledOnce();
+    expect(store.activeJob.value?.fareMeterCharge?.name).toBe('Day');
+  });
+
   it('keeps the tariff that the driver has chosen, and the fare that waits to be paid', () => {
     const tariffs = ['Day¦300/1000/120/1', 'Night¦400/1000/120/1'];
     const fields = { FMT: tariffs, CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦', '1¦Night¦1¦1¦£¦¦¦¦1¦'] };
@@ -497,6 +529,24 @@ describe('the active job', () => {
     expect(store.activeJob.value?.charges).toMatchObject([
       { name: 'Night', isFareMeterCharge: true, chargeBasis: ChargeBasis.FLAT_RATE, quantity: 12.5 },
     ]);
+  });
+
+  it.each<[string, () => unknown]>([
+    ['the control centre cancels it', () => receive('JC', { JN: 7 })],
+    ['the control centre ends the shift with it', () => receive('CSO', { FJC: true })],
+    ['the next job takes its place', () => workOn({ JN: 8 })],
+  ])('keeps nobody waiting for it when %s', async (_, end) => {
+    TestBed.inject(ForcedSignOffService).onReady();
+    const job = workOn({});
+    const updates = vi.fn();
+    service.jobDidUpdate.subscribe(updates);
+    const priced = vi.fn();
+    void TestBed.inject(RepriceService).jobCompleteReprice(job).then(priced);
+    await wait();
+    end();
+    await wait();
+    expect(updates).toHaveBeenCalledExactlyOnceWith(null);
+    expect(priced).toHaveBeenCalled();
   });
 
   it('is priced anew without a word about the update that brings the price', async () => {

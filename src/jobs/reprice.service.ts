@@ -24,6 +24,11 @@ export class RepriceService {
   /** The next update answers a request of the driver's, who need not be told that the job has changed. */
   suppressJobUpdateToastAlert = false;
 
+  constructor() {
+    // Nobody answers for a job that is gone, and nobody needs to know.
+    this.deviceStore.jobHandover.subscribe(() => this.onJobUpdateComplete());
+  }
+
   /** The price to another destination, which has a position and a postcode. */
   editDestinationReprice(destination: JobStop, job: ActiveJob): Promise<void> {
     return this.sendRepriceRequest(

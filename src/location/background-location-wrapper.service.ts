@@ -21,7 +21,7 @@ import { LoggingService } from '../logging/logging.service';
 import { BackgroundLocation, BackgroundReport } from '../platform/background-location';
 import { Platform } from '../platform/platform';
 import { LocationFix, PositionError, PositionWatchMode } from './model/location-fix';
-import { sanitizeFixDate } from './model/sanitize-fix-date';
+import { measuredTime, sanitizeFixDate } from './model/sanitize-fix-date';
 
 const mockCheckTimeout = 6_000;
 const mockCheckPause = 3_000;
@@ -144,6 +144,7 @@ export class BackgroundLocationWrapperService {
       altitude: position.altitude ?? undefined,
       date: sanitizeFixDate(position.time, now, this.logger, 'background'),
       deliverDate: now,
+      measuredAt: measuredTime(position.time, now),
       provider: PositionWatchMode.BG_WATCH,
     };
   }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, Subject } from 'rxjs';
+import { BehaviorSubject, EMPTY, Subject } from 'rxjs';
 import { Mock } from 'vitest';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
@@ -78,7 +78,7 @@ describe('GeoLocationWrapper', () => {
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
         {
           provide: DeviceStoreService,
-          useValue: { hasShownBGLocPopup, devicePreferences: { value: null } },
+          useValue: { hasShownBGLocPopup, jobHandover: EMPTY, devicePreferences: { value: null } },
         },
         { provide: ErrorAlertController, useValue: { showToast } },
         { provide: TranslateService, useValue: { instant: (key: string) => key } },

@@ -20,6 +20,7 @@ import {
 } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
@@ -54,6 +55,7 @@ export enum LocationEventFilter {
 @Injectable({ providedIn: 'root' })
 export class GeoLocationWrapper {
   private readonly logger = inject(LoggingService).getLogger('GeoLocationWrapper');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly platform = inject(Platform);
@@ -159,7 +161,7 @@ export class GeoLocationWrapper {
   /** A shift must not begin, nor a queue be chosen, where the phone was when it last looked. */
   private refresh(): void {
     const last = this.validLocationEvents.value;
-    if (last && last.date < Date.now() - longestRest) {
+    if (last && Math.abs(Date.now() - last.date) > longestRest) {
       this.validLocationEvents.next(null);
       void this.takeFirstFix();
     }
@@ -205,6 +207,9 @@ export class GeoLocationWrapper {
 
   private publish(fix: LocationFix | null): void {
     this.logger.debug('publish', fix ?? 'Location is invalid/null');
+    if (fix?.measuredAt !== undefined) {
+      this.clock.bearOut(fix.measuredAt);
+    }
     this.allLocationEvents.next(fix);
     const settings = this.appState.driverConfig.value;
     if (fix && this.sanityFilter.accept(fix, this.validLocationEvents.value, settings)) {

@@ -20,6 +20,7 @@ import {
 } from 'rxjs';
 
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { isOnJob } from '../app/state/driver-state';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
@@ -34,7 +35,7 @@ import { NativeTimer } from '../platform/native-timer';
 import { HubTrackService } from './hub-track.service';
 import { LocationEventFilter, LocationProvider } from './location-provider';
 import { GpsReportParams, toGpsParams, toTrackingParams } from './model/gps-report-params';
-import { LocationFix } from './model/location-fix';
+import { isBeforeSetback, LocationFix } from './model/location-fix';
 
 /** Between two questions to the phone where the server names no period; in milliseconds. */
 const defaultForcedPeriod = 10_000;
@@ -55,18 +56,31 @@ export class GpsReportService {
   private readonly location = inject(LocationProvider);
   private readonly hubTrack = inject(HubTrackService);
   private readonly timer = inject(NativeTimer);
+  private readonly clock = inject(SteadyClock);
 
   /** Whatever became of its report; it outlasts a sign-off. */
   private lastReported?: LocationFix;
-  private lastSeen?: LocationFix;
+  /** When a position was last reported, and when one last came; by the steady clock. */
+  private reportedAt = -Infinity;
+  private seenAt = -Infinity;
 
-  /** The control centre's wish goes first, then that of the job at hand, then the fleet's setting. */
-  private readonly params = combineLatest([
-    this.latest([WsMsg.TrackingParams.ID], toTrackingParams),
-    this.latest([WsMsg.Job.ID, WsMsg.JobUpdate.ID], toGpsParams),
-    this.latest([WsMsg.Config.ID], toGpsParams),
-    this.appState.driverStatus,
-  ]).pipe(
+  /**
+   * The control centre's wish goes first, then that of the job at hand, then the fleet's setting. They outlast a sign-off,
+   * and even a logout, but hold for one driver in one fleet.
+   */
+  private readonly params = this.appState.session.pipe(
+    map(() => this.appState.driverAndFleet),
+    filter((owner) => owner !== null),
+    startWith(null),
+    distinctUntilChanged((last, next) => String(last) === String(next)),
+    switchMap(() =>
+      combineLatest([
+        this.latest([WsMsg.TrackingParams.ID], toTrackingParams),
+        this.latest([WsMsg.Job.ID, WsMsg.JobUpdate.ID], toGpsParams),
+        this.latest([WsMsg.Config.ID], toGpsParams),
+        this.appState.driverStatus,
+      ]),
+    ),
     map(([tracking, job, config, status]) => tracking ?? (isOnJob(status) ? job : null) ?? config),
     distinctUntilChanged(
       (last, next) =>
@@ -87,6 +101,7 @@ export class GpsReportService {
         this.sendGPSUpdate(fix).catch(() => undefined);
         this.checkSpeed(fix);
         this.lastReported = fix;
+        this.reportedAt = this.clock.now();
       });
   }
 
@@ -117,7 +132,7 @@ export class GpsReportService {
     await this.websocket.send(message, null);
   }
 
-  /** What the last message of some kinds said, from the start of the app on. */
+  /** What the last message of some kinds said, from now on. */
   private latest(
     ids: readonly string[],
     read: (message: AnyMsg) => GpsReportParams | null,
@@ -137,7 +152,12 @@ export class GpsReportService {
       ),
     ).pipe(
       filter((fix) => fix !== null),
-      tap((fix) => (this.lastSeen = fix)),
+      tap((fix) => {
+        this.seenAt = this.clock.now();
+        if (this.lastReported && isBeforeSetback(this.lastReported, fix)) {
+          this.lastReported = undefined;
+        }
+      }),
       filter((fix) => this.isDue(fix, params)),
     );
   }
@@ -147,16 +167,18 @@ export class GpsReportService {
    * due. The answer takes the same way as every other position.
    */
   private forcedFixes(period: number): Observable<never> {
-    let lastQuestion = Date.now();
-    const timeLeft = (): number => {
-      const last = Math.max(lastQuestion, this.lastReported?.date ?? 0);
-      return Math.max(last + period, (this.lastSeen?.date ?? 0) + silence) - Date.now();
-    };
-    return defer(() => this.timer.createTimer(Math.max(timeLeft(), 0), false)).pipe(
-      take(1),
-      filter(() => timeLeft() <= 0),
+    let askedAt = this.clock.now();
+    const dueAt = () => Math.max(Math.max(askedAt, this.reportedAt) + period, this.seenAt + silence);
+    return defer(() => {
+      const due = dueAt();
+      return this.timer.createTimer(Math.max(due - this.clock.now(), 0), false).pipe(
+        take(1),
+        // A position that has come meanwhile puts it off.
+        filter(() => dueAt() === due),
+      );
+    }).pipe(
       switchMap(() => this.askForPosition()),
-      tap(() => (lastQuestion = Date.now())),
+      tap(() => (askedAt = this.clock.now())),
       ignoreElements(),
       repeat(),
     );

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, EMPTY } from 'rxjs';
 import { Mock } from 'vitest';
 
 import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-presenter.service';
@@ -97,6 +97,7 @@ describe('LocationPermissionService on Android', () => {
           useValue: {
             hasShownBGLocPopup,
             setHasShownBGLocPopup: (hasShown: boolean) => hasShownBGLocPopup.next(hasShown),
+            jobHandover: EMPTY,
             devicePreferences: { value: null },
           },
         },

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, EMPTY } from 'rxjs';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
 import { AppStateService } from '../app/state/app-state.service';
@@ -11,6 +11,7 @@ import type { DriverConfig } from '../dispatch/model/driver-config';
 import { DriverStatusProviderService } from '../dispatch/link/driver-status-provider.service';
 import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import type { Fleet } from '../backoffice/model/fleet';
 import { DeviceLocation } from '../platform/device-location';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { GeoLocationWrapper } from './geo-location-wrapper';
@@ -28,10 +29,15 @@ describe('what the dispatch server is told', () => {
   let appState: AppStateService;
   let showToast: ReturnType<typeof vi.fn>;
   let sinBinExpiry: number | null;
+  const user = new BehaviorSubject<{ id: number } | null>(null);
 
   const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
   const receive = (frame: string) => connections.latest.reports.received(frame);
   const sent = (id: string) => connections.sent(id);
+  const logIn = (driver: number, fleet = 101) => {
+    user.next({ id: driver });
+    appState.setSession({ taxiNo: '7', jwt: 'token', fleet: { fleetID: fleet } as Fleet });
+  };
   /** The phone moves on, and reports it every second. */
   const drive = async (seconds: number, metresPerSecond = 0) => {
     for (let passed = 0; passed < seconds; passed++) {
@@ -66,13 +72,14 @@ describe('what the dispatch server is told', () => {
         {
           provide: DeviceStoreService,
           useValue: {
-            user: new BehaviorSubject(null),
+            user,
             activeJob: new BehaviorSubject({
               id: 812,
               progress: { id: 812, progress: 3 },
               currentStop: { latitude: 51.6, longitude: -0.2 },
             }),
-            previousJob: { value: { id: 811 } },
+            jobHandover: EMPTY,
+            previousJob: { value: { id: 811, owner: [5, 101] } },
             devicePreferences: { value: null },
           },
         },
@@ -82,7 +89,7 @@ describe('what the dispatch server is told', () => {
     TestBed.inject(GeoLocationWrapper).onReady();
     TestBed.inject(StatusRequestListenerService).onReady();
     appState.markDriverStatusAsInit();
-    appState.setSession({ taxiNo: '7', jwt: 'token' });
+    logIn(5);
     void TestBed.inject(WebsocketService).connect('wss://fleet/ws/1');
     await wait(0);
     connections.latest.reports.opened();
@@ -121,6 +128,24 @@ describe('what the dispatch server is told', () => {
       expect(phone.watches).toBe(1);
     });
 
+    it.each([
+      ['forward', 60],
+      ['back', -60],
+    ])('goes on when the clock is put %s by an hour', async (_how, minutes) => {
+      receive('=CFG{"GRF":30,"GRD":200}');
+      await drive(3);
+      vi.setSystemTime(Date.now() + minutes * minute);
+      await drive(1);
+      const before = sent('GU').length;
+      await drive(60);
+      expect(sent('GU')).toHaveLength(before + 2);
+      const { questions } = phone;
+      vi.setSystemTime(Date.now() - minutes * minute);
+      await wait(5 * minute);
+      expect(phone.questions - questions).toBe(10);
+      expect(sent('GU')).toHaveLength(before + 12);
+    });
+
     it('asks no phone that speaks by itself', async () => {
       receive('=CFG{"GRF":30,"GRD":200}');
       await drive(3);
@@ -157,6 +182,23 @@ describe('what the dispatch server is told', () => {
       receive('=CFG{"GRF":30,"GRD":900}');
       frames.forEach(receive);
       appState.setDriverStatus({ isOnDespatchedJob });
+      await drive(3);
+      const before = sent('GU').length;
+      await drive(60);
+      expect(sent('GU')).toHaveLength(before + 60 / period);
+    });
+
+    it.each([
+      ['goes on after a new login', 5, 101, 5],
+      ['ends with the login of another driver', 6, 101, 30],
+      ['ends with the login to another fleet', 5, 102, 30],
+    ])('follows the control centre, which %s', async (_what, driver, fleet, period) => {
+      receive('=TP{"GRF":10,"GRD":900}');
+      appState.setDriverStatus({ isSignedOn: false });
+      appState.clearSession();
+      logIn(driver, fleet);
+      appState.setDriverStatus({ isSignedOn: true });
+      receive('=CFG{"GRF":30,"GRD":900}');
       await drive(3);
       const before = sent('GU').length;
       await drive(60);
@@ -206,6 +248,13 @@ describe('what the dispatch server is told', () => {
       receive('=DSR{}');
       await wait(0);
       expect(sent('DS')).toEqual([expect.objectContaining({ ...status, LA: 51500000, DST: 1026 })]);
+    });
+
+    it('names no job of another driver', async () => {
+      logIn(6);
+      receive('=DSR{}');
+      await wait(0);
+      expect(sent('DS')).toEqual([expect.not.objectContaining({ PJN: 811 })]);
     });
 
     it('is each state that is to be reported, also when nothing else about it is new', async () => {

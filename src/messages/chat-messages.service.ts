@@ -20,6 +20,7 @@ import {
   timer,
 } from 'rxjs';
 
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
@@ -55,6 +56,7 @@ const fetchTimeout = 35_000;
 @Injectable({ providedIn: 'root' })
 export class ChatMessagesService {
   private readonly logger = inject(LoggingService).getLogger('ChatMessagesService');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly chat = inject(ChatService);
@@ -233,14 +235,14 @@ export class ChatMessagesService {
 
   /** The time counts from now, however often the schedule changes. */
   private untilNextLook(): Observable<unknown> {
-    const start = Date.now();
+    const start = this.clock.now();
     const periods = {
       signedOff: Environment.signedOffMsgPollingInterval,
       signedOn: Environment.nonWSMsgPollingInterval,
       announced: Environment.signedOnMsgPollingInterval,
     };
     return this.schedule.pipe(
-      switchMap((schedule) => timer(Math.max(start + periods[schedule] - Date.now(), 0))),
+      switchMap((schedule) => timer(Math.max(start + periods[schedule] - this.clock.now(), 0))),
     );
   }
 

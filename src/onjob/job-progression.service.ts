@@ -4,6 +4,7 @@ import { BehaviorSubject } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -34,6 +35,7 @@ const debounceTime = 1000;
 @Injectable({ providedIn: 'root' })
 export class JobProgressionService {
   private readonly logger = inject(LoggingService).getLogger('JobProgressionService');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly websocket = inject(WebsocketService);
@@ -142,7 +144,7 @@ export class JobProgressionService {
       await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason` });
       return false;
     }
-    if (job && !isMinimumJobDurationExceeded(job, config)) {
+    if (job && !isMinimumJobDurationExceeded(job, config, (time) => this.clock.since(time))) {
       await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason' });
       return false;
     }

@@ -11,13 +11,9 @@ export class JobWaitingTimeService {
   private readonly clock = inject(SteadyClock);
   private readonly logger = inject(LoggingService).getLogger('JobWaitingTimeService');
 
-  /** When the driver last arrived, by the phone's clock, which may be set while the driver waits, and by the steady one. */
-  private arrival?: { readonly time: Date; readonly reading: number };
-
   /** Gives the time of an arrival now. */
   arrive(): Date {
-    this.arrival = { time: new Date(), reading: this.clock.now() };
-    return this.arrival.time;
+    return this.clock.stamp();
   }
 
   /** The job's minutes so far with those at the current stop; undefined when they can't be told. */
@@ -27,13 +23,9 @@ export class JobWaitingTimeService {
       this.logger.error('calculateWaitingTime', 'The driver waits nowhere', job.jobProgression, arrivedTime);
       return undefined;
     }
-    const isKnown = this.arrival?.time.getTime() === arrivedTime.getTime();
-    const presence = isKnown
-      ? this.clock.now() - (this.arrival?.reading ?? 0)
-      : Date.now() - arrivedTime.getTime();
     // Nobody pays for a driver who comes too early.
     const earliness = Math.max(0, (job.time?.getTime() ?? 0) - arrivedTime.getTime());
-    const seconds = Math.round((presence - earliness) / 1000);
+    const seconds = Math.round((this.clock.since(arrivedTime.getTime()) - earliness) / 1000);
     return job.waitingTime + Math.max(0, seconds) / 60;
   }
 }

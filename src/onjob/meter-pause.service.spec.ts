@@ -38,8 +38,7 @@ describe('MeterPauseService', () => {
     TestBed.inject(FareMeterService);
     const job = ActiveJob.init({
       id: 7,
-      jobProgression: JobProgression.POB,
-      currentDestinationIndex: 1,
+      jobProgression: JobProgression.ARRIVED,
       stops: [
         { order: StopOrder.PICKUP, movementOrdinal: 0 },
         { order: StopOrder.DROPOFF, movementOrdinal: 0 },
@@ -60,7 +59,7 @@ describe('MeterPauseService', () => {
     job.setFMSettings(TestBed.inject(AppStateService).driverConfig.value as DriverConfig);
     store().setActiveJob(job);
     TestBed.inject(FareMeterService).start(job);
-    store().updateActiveJob(job, { jobProgression: JobProgression.PAY });
+    store().updateActiveJob(job, { jobProgression: JobProgression.PAY, currentDestinationIndex: 1 });
     TestBed.inject(MeterPauseService).pause(activeJob());
   });
 

@@ -122,6 +122,18 @@ describe('the page of a job', () => {
       expect(phone.sent('PO')).toEqual([{ JN: 1234, JP: 2, IC: 0, OC: 0 }]);
     });
 
+    it('goes by the radius that the fleet has now', async () => {
+      phone.accept({}, { jobProgression: ARRIVED });
+      await phone.openPage();
+      await phone.driveTo(89);
+      phone.configure({ pobRadius: 30 });
+      await phone.driveTo(60);
+      expect(phone.sent('PO')).toEqual([]);
+      await phone.driveTo(20);
+      await phone.driveTo(60);
+      expect(phone.sent('PO')).toHaveLength(1);
+    });
+
     it.each([
       ['has the parcels that were being counted', [{ countIn: 3 }]],
       ['has them counted again when that was put off', [undefined, { countIn: 3 }]],
@@ -266,6 +278,8 @@ describe('the page of a job', () => {
     phone.configure({ enforceMinJobDuration: 300 });
     phone.accept({}, { jobProgression: POB, currentDestinationIndex: 1, ...record });
     const { tap } = await phone.openPage();
+    // Somebody puts the clock back.
+    vi.setSystemTime(Date.now() - 3600 * second);
     await phone.wait((seconds - 1) * second);
     await tap();
     expect(messages()).toEqual(reason ? [reason] : []);

@@ -4,20 +4,18 @@ import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
-import { LoggingService } from '../logging/logging.service';
 import { JobStageService } from './job-stage.service';
-import { isNearLocation, mustBeNear } from './model/job-steps';
+import { distanceToStop, isNearLocation, mustBeNear } from './model/job-steps';
 
 /** Follows whether the driver has come to where the next step of the job is to be taken. */
 @Injectable({ providedIn: 'root' })
 export class StopRadiusService {
-  private readonly logger = inject(LoggingService).getLogger('StopRadiusService');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly stage = inject(JobStageService);
 
-  /** The job as it stood when the driver was last seen near. Each step begins anew. */
-  private insideAt: ActiveJob | null = null;
+  /** The job as it stood when the driver was nearest to the stop. Each step begins anew. */
+  private nearest: ActiveJob | null = null;
 
   /** The driver has to come nearer before the next step. */
   readonly isTooFar: Observable<boolean>;
@@ -27,10 +25,10 @@ export class StopRadiusService {
   constructor() {
     const changes = combineLatest([this.deviceStore.activeJob, this.appState.driverConfig]);
     // Before anybody else hears of the change.
-    changes.subscribe(() => {
-      if (!this.hasBeenInsideRadius && this.isNearLocation) {
-        this.insideAt = this.deviceStore.activeJob.value;
-        this.logger.info('constructor', 'has been inside radius');
+    this.deviceStore.activeJob.subscribe((job) => {
+      const last = this.nearest && this.isSameStep(this.nearest) ? distanceToStop(this.nearest) : undefined;
+      if (job && (last === undefined || distanceToStop(job) < last)) {
+        this.nearest = job;
       }
     });
     const judged = (judge: () => boolean) => changes.pipe(map(judge), distinctUntilChanged());
@@ -38,16 +36,14 @@ export class StopRadiusService {
     this.isNear = judged(() => this.isNearLocation);
   }
 
-  /** Who was there once may take the step from further away: there may be no place to stop at the door. */
+  /**
+   * Who was there once may take the step from further away: there may be no place to stop at the door. The fleet may have
+   * set another radius since, by which the driver was never there.
+   */
   get hasBeenInsideRadius(): boolean {
-    const seenAt = this.insideAt?.currentStop;
-    const stop = this.deviceStore.activeJob.value?.currentStop;
+    const { nearest } = this;
     return (
-      !!this.insideAt &&
-      this.stage.isCurrent(this.insideAt) &&
-      // The passenger may want to go elsewhere by now.
-      seenAt?.latitude === stop?.latitude &&
-      seenAt?.longitude === stop?.longitude
+      !!nearest && this.isSameStep(nearest) && this.judge((_, config) => isNearLocation(nearest, config))
     );
   }
 
@@ -62,6 +58,16 @@ export class StopRadiusService {
 
   get isProgressDisabled(): boolean {
     return this.judge(mustBeNear) && !this.hasBeenInsideRadius && !this.isNearLocation;
+  }
+
+  private isSameStep(record: ActiveJob): boolean {
+    const stop = this.deviceStore.activeJob.value?.currentStop;
+    return (
+      this.stage.isCurrent(record) &&
+      // The passenger may want to go elsewhere by now.
+      record.currentStop?.latitude === stop?.latitude &&
+      record.currentStop?.longitude === stop?.longitude
+    );
   }
 
   /** False while there is no job, or no fleet to set the rules. */

@@ -1,11 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
 
-import { DeviceStoreService } from '../app/state/device-store.service';
 import { formatCurrency } from '../jobs/model/money';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { FontSizeDirective } from '../ui/font-size.directive';
@@ -44,17 +41,6 @@ export class EarningsModalComponent {
   private readonly dialog = inject(IonModalToken);
 
   protected readonly earnings = computed(() => formatCurrency(this.amount(), this.currency()));
-
-  constructor() {
-    const { activeJob } = inject(DeviceStoreService);
-    const goingOn = activeJob.value;
-    activeJob
-      .pipe(
-        filter((job) => !!goingOn && !!job && job.id !== goingOn.id),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.onDismiss());
-  }
 
   protected onDismiss(): void {
     void this.dialog.dismiss();

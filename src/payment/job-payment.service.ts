@@ -84,7 +84,7 @@ export class JobPaymentService {
       if (await this.isSigned(this.charges.cardBill(await currentBill()))) {
         const bill = this.charges.cardBill(await currentBill());
         let completion: Promise<GoOn | null> = Promise.resolve(null);
-        const complete = () => (completion = this.completeJob(() => Promise.resolve(bill)));
+        const complete = (paid: number) => (completion = this.completeByCard(paid, currentBill));
         await (await this.cardTerminal()).present(bill.job, bill.total, complete);
         await (
           await completion
@@ -122,12 +122,19 @@ export class JobPaymentService {
     if (!job || !isCharged(job)) {
       return currentBill;
     }
-    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job);
-    const cardBill = async () => this.charges.cardBill(await currentBill());
+    const bill = this.charges.cardBill(await currentBill());
+    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, bill.total);
     if (answer === 'by-card') {
-      return (await this.isSigned(await cardBill())) ? cardBill : null;
+      return (await this.isSigned(bill)) ? () => Promise.resolve(bill) : null;
     }
     return answer ? currentBill : null;
+  }
+
+  /** The price may have changed while the passenger was paying. */
+  private async completeByCard(paid: number, currentBill: () => Promise<Bill>): Promise<GoOn | null> {
+    const bill = this.charges.cardBill(await currentBill());
+    const isPaid = await (await this.cardTerminal()).collectRest(bill.job, paid, bill.total);
+    return isPaid ? this.completeJob(() => Promise.resolve(bill)) : null;
   }
 
   /** Gives what leads on from a job that is complete, or null. */

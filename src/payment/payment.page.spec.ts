@@ -403,19 +403,21 @@ describe('the payment page', () => {
     expect(sent('PD')).toHaveLength(1);
   });
 
-  it.each([
-    ['asks for what the meter shows', {}, 0],
-    ['does without the driver when the fleet wants it so', { fareMeterQuickCompleteCashJobs: true }, 1],
-  ])('%s', async (_, settings, completions) => {
+  const quickly = { fareMeterQuickCompleteCashJobs: true };
+  it.each<[string, object, string[], string, number]>([
+    ['asks for what the meter shows', {}, [], '£3.00', 0],
+    ['does without the driver when the fleet wants it so', quickly, [], '£3.00', 1],
+    ['asks for what comes on top of the meter', quickly, ['9¦Evening¦1¦1¦¦¦¦0,0,0.1¦¦'], '£3.60', 0],
+  ])('%s', async (_, settings, others, total, completions) => {
     configure({ fareMeterIsEnabled: true, ...settings });
     const meter = TestBed.inject(FareMeterService);
-    arrive({ FMT: ['Day¦300/1000/120/1'], CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦'] });
+    arrive({ FMT: ['Day¦300/1000/120/1'], CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦', ...others] });
     const job = store.activeJob.value as ActiveJob;
     job.setFMSettings(appState.driverConfig.value as DriverConfig);
     meter.start(job);
     meter.onStop();
     const page = await openPage();
-    expect([page.total(), page.rows()]).toEqual(['£3.00', ['Day£3.00']]);
+    expect([page.total(), page.rows()[0]]).toEqual([total, 'Day£3.00']);
     expect(sent('PD')).toHaveLength(completions);
   });
 
@@ -426,9 +428,10 @@ describe('the payment page', () => {
       FMT: ['Day¦300/1000/120/1', 'Night¦420/1000/120/1'],
       CG: [byDistance('Day', 3), byDistance('Night', 4.2), '9¦Evening¦1¦1¦¦¦¦0,0,0.1¦¦'],
     };
-    const resume = (selectedTariff?: { defaultTariff: string }) => {
+    const resume = (selectedTariff?: { defaultTariff: string }, fields: object = {}) => {
+      offeredTariffs = undefined;
       configure({ fareMeterIsEnabled: true, fareMeterTariffSelect: true });
-      arrive(tariffs, { distance: 5000 });
+      arrive({ ...tariffs, ...fields }, { distance: 5000 });
       const job = (store.activeJob.value as ActiveJob).withChanges({ selectedTariff });
       job.setFMSettings(appState.driverConfig.value as DriverConfig, true);
       store.setActiveJob(job);
@@ -441,6 +444,12 @@ describe('the payment page', () => {
       expect([page.total(), page.rows()]).toEqual(['£11.00', ['Evening£1.00']]);
       await page.tap();
       expect(sent('PD')).toMatchObject([{ CH: ['Day', 'Night', 'Evening'], QY: [10, 0, 10] }]);
+    });
+
+    it('asks for no tariff where the price is fixed', async () => {
+      resume(undefined, { CG: [fare] });
+      const page = await openPage();
+      expect([page.total(), offeredTariffs]).toEqual(['£10.00', undefined]);
     });
 
     it('has the driver choose first where that was not done', async () => {

@@ -229,9 +229,12 @@ export class PaymentPage implements ViewDidEnter {
 
   /** Whether there is nothing here for the driver to see or do: the price is the fleet's, or stood on the meter. */
   private isQuickComplete({ job, config, variableCharges }: Bill): boolean {
+    const { runState, price } = this.fareMeter.reading.value;
     const isPaidByMeter =
       config.fareMeterConfig.fareMeterQuickCompleteJobsEnabled &&
-      this.fareMeter.runState !== FareMeterRunState.IDLE &&
+      runState !== FareMeterRunState.IDLE &&
+      // The driver has asked for what stood there, and surcharges have come on top.
+      this.total() === formatCurrency(price, this.currencyCode()) &&
       job.paymentMethod === PaymentMethod.CASH &&
       !needsSignature(job);
     return variableCharges.length === 0 && (isPaidByMeter || this.isHidingCardJobAccountCharges());

@@ -10,6 +10,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import { UnhandledError } from '../backoffice/errors';
+import type { Fleet } from '../backoffice/model/fleet';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob } from '../jobs/model/active-job';
 import { PostJobCompletionService } from './post-job-completion.service';
@@ -23,7 +24,12 @@ describe('after a job', () => {
     show: vi.fn(),
   };
   const jobUpdates = { sendPassengerRating: vi.fn() };
-  const modals = { create: vi.fn(), present: vi.fn() };
+  const modals = {
+    create: vi.fn(),
+    present: vi.fn(),
+    dismiss,
+    onDidDismiss: () => new Promise(() => undefined),
+  };
   const work = (id: number) => TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id }));
 
   /** The dialog that the service has opened last. */
@@ -53,6 +59,8 @@ describe('after a job', () => {
     });
     service = TestBed.inject(PostJobCompletionService);
     TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
+    TestBed.inject(DeviceStoreService).setUser({ id: 5 });
+    TestBed.inject(AppStateService).setSession({ jwt: 'token', fleet: { fleetID: 101 } as Fleet });
   });
   afterEach(() => vi.useRealTimers());
 
@@ -104,20 +112,41 @@ describe('after a job', () => {
     expect(modals.create).not.toHaveBeenCalled();
   });
 
-  it.each<[string, () => Promise<void>]>([
+  describe.each<[string, () => Promise<void>]>([
     ['earnings', () => service.showEarnings(7, 'GBP')],
     ['question', () => service.showPassengerRating(7)],
-  ])('closes the %s for a driver who is on the next job', async (_, show) => {
-    earnings = of({ earnings: 1234 });
-    work(7);
-    await show();
-    dialog();
-    work(7);
-    TestBed.tick();
-    expect(dismiss).not.toHaveBeenCalled();
-    work(8);
-    TestBed.tick();
-    expect(dismiss).toHaveBeenCalledOnce();
+  ])('the %s', (_, show) => {
+    beforeEach(() => (earnings = of({ earnings: 1234 })));
+
+    it.each([
+      ['a shared job that goes on', () => work(7)],
+      ['no job', () => undefined],
+    ])('closes for a driver with %s when the next one comes', async (_case, begin) => {
+      begin();
+      await show();
+      TestBed.inject(DeviceStoreService).updateActiveJob({ id: 7, time: undefined }, { distance: 5 });
+      expect(dismiss).not.toHaveBeenCalled();
+      work(8);
+      expect(dismiss).toHaveBeenCalledOnce();
+    });
+
+    it('closes with a logout', async () => {
+      await show();
+      TestBed.inject(AppStateService).clearSession();
+      expect(dismiss).toHaveBeenCalledOnce();
+    });
+  });
+
+  it('tells the next driver nothing of what the last one has earned', async () => {
+    earnings = timer(7000).pipe(map(() => ({ earnings: 1234 })));
+    const showing = service.showEarnings(7, 'GBP');
+    const appState = TestBed.inject(AppStateService);
+    appState.clearSession();
+    TestBed.inject(DeviceStoreService).setUser({ id: 6 });
+    appState.setSession({ jwt: 'token', fleet: { fleetID: 101 } as Fleet });
+    await vi.advanceTimersByTimeAsync(7000);
+    await showing;
+    expect(modals.create).not.toHaveBeenCalled();
   });
 
   it('has the passenger rated again when that did not go through', async () => {

@@ -1,13 +1,14 @@
 import { inject, Injectable, Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { Decimal } from 'decimal.js';
-import { filter, map } from 'rxjs';
+import { filter, map, merge } from 'rxjs';
 
 import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { PostJobCompletion } from '../jobs/post-job-completion';
+import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { firstValue } from '../ui/streams';
 import { EarningsModalComponent } from './earnings-modal.component';
@@ -26,19 +27,19 @@ export class PostJobCompletionService implements PostJobCompletion {
    * pays, so it is shown only when that doesn't say. Keep no driver waiting for this: an answer may take long.
    */
   async showEarnings(jobId: number | undefined, currency: 'GBP' | 'EUR', fallback = () => 0): Promise<void> {
-    const amount = (await this.earningsOf(jobId)) || fallback();
-    if (amount !== 0) {
-      await this.open(EarningsModalComponent, jobId, { componentProps: { amount, currency } });
-    }
+    await this.open(EarningsModalComponent, jobId, async () => {
+      const amount = (await this.earningsOf(jobId)) || fallback();
+      return amount === 0 ? null : { componentProps: { amount, currency } };
+    });
   }
 
   async showPassengerRating(jobId: number | undefined): Promise<void> {
     // The answer goes over the link, which ends with the shift.
     if (this.appState.isSignedOn.value) {
-      await this.open(RatePassengerModalComponent, jobId, {
+      await this.open(RatePassengerModalComponent, jobId, async () => ({
         componentProps: { jobNo: jobId },
         backdropDismiss: false,
-      });
+      }));
     }
   }
 
@@ -54,22 +55,27 @@ export class PostJobCompletionService implements PostJobCompletion {
     }
   }
 
+  /** Opens the dialog unless there are no options for it. It closes with a logout, and when the next job comes. */
   private async open(
     component: Type<unknown>,
     jobId: number | undefined,
-    options: Omit<ModalOptions, 'component'>,
+    prepare: () => Promise<Omit<ModalOptions, 'component'> | null>,
   ): Promise<void> {
+    const driver = String(this.appState.driverAndFleet);
+    const options = await prepare();
     // An offer has seconds to be answered, and is not to be covered.
     await firstValue(this.appState.isOnJobOffer.pipe(filter((offer) => offer === 0)));
     const next = this.deviceStore.activeJob.value;
-    if (next && next.id !== jobId) {
+    if (!options || (next && next.id !== jobId) || String(this.appState.driverAndFleet) !== driver) {
       return;
     }
-    const dialog = await this.modals.create({
-      component,
-      ...sheetOptions,
-      ...options,
-    });
-    await dialog.present();
+    const dialog = await this.modals.create({ component, ...sheetOptions, ...options });
+    const presented = dialog.present();
+    const ends = merge(
+      this.deviceStore.jobHandover.pipe(filter((job) => job !== null)),
+      this.appState.isLoggedOn.pipe(filter((isLoggedOn) => !isLoggedOn)),
+    );
+    dismissOn(ends, dialog);
+    await presented;
   }
 }

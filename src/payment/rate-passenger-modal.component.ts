@@ -1,14 +1,11 @@
-import { Component, effect, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { DeviceStoreService } from '../app/state/device-store.service';
 import type { HandledError, UnhandledError } from '../backoffice/errors';
 import { JobUpdateService } from '../jobs/job-update.service';
-import { JobProgression } from '../jobs/model/job-record';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
 import { firstValue } from '../ui/streams';
 import { SvgIconComponent } from '../ui/svg-icon.component';
@@ -60,16 +57,6 @@ export class RatePassengerModalComponent {
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly dialog = inject(IonModalToken);
-
-  constructor() {
-    const activeJob = toSignal(inject(DeviceStoreService).activeJob);
-    effect(() => {
-      const job = activeJob();
-      if (job?.jobProgression === JobProgression.ACCEPTED && job.id !== this.jobNo()) {
-        this.onDismiss();
-      }
-    });
-  }
 
   protected async submitRating(isThumbsUp: boolean): Promise<void> {
     try {

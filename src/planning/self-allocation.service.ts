@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { HandledError } from '../backoffice/errors';
@@ -43,6 +44,7 @@ interface LastResponse {
   readonly response: SelfAllocatedJobsResponse;
   /** Whose and for which vehicle. */
   readonly owner: string;
+  /** By the steady clock. */
   readonly timeStamp: number;
 }
 
@@ -60,6 +62,7 @@ export class CannotViewSelfAllocatedJobsError extends Error {
 export class SelfAllocationService {
   private readonly portal = inject(DriverPortalService);
   private readonly appState = inject(AppStateService);
+  private readonly clock = inject(SteadyClock);
   /** Of all jobs, never of those of one postcode: the home page counts them. */
   private readonly lastResponse = new BehaviorSubject<LastResponse | null>(null);
 
@@ -75,7 +78,7 @@ export class SelfAllocationService {
         map(readResponse),
         tap((response) => {
           if (!pickupPostcode) {
-            this.lastResponse.next({ response, owner, timeStamp: Date.now() });
+            this.lastResponse.next({ response, owner, timeStamp: this.clock.now() });
           }
         }),
       );
@@ -97,7 +100,7 @@ export class SelfAllocationService {
         if (last?.owner !== this.ownerOf(vehicleID)) {
           return fetch;
         }
-        const rest = Math.max(0, last.timeStamp + period - Date.now());
+        const rest = Math.max(0, last.timeStamp + period - this.clock.now());
         return concat(of(countOf(last.response)), timer(rest).pipe(switchMap(() => fetch)));
       }),
     );

@@ -82,7 +82,7 @@ const watchPhone = new Observable<DevicePosition>((subscriber) => {
 });
 
 /** What a browser has answered to single questions just now. */
-const answers = new ReplaySubject<DevicePosition>(1, timeForChange);
+const answers = new ReplaySubject<DevicePosition>(1, timeForChange, performance);
 
 const watchBrowser = new Observable<DevicePosition>((subscriber) => {
   // A browser that has just said where it is reports only the next change: a car that stands would be nowhere.

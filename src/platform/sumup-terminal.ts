@@ -73,8 +73,8 @@ interface SumupTerminalPlugin {
 const plugin = registerPlugin<SumupTerminalPlugin>('SumupTerminalPlugin');
 
 /**
- * The card terminal that is paired with the phone. It takes one call at a time, fails with a code of its own, and may
- * never answer: whoever calls it bounds the wait.
+ * The card terminal that is paired with the phone. It takes one call at a time, but for what is asked while it waits for
+ * a card. It fails with a code of its own, and may never answer: whoever calls it goes on without that.
  */
 @Injectable({ providedIn: 'root' })
 export class SumupTerminal {

@@ -147,6 +147,8 @@ describe('QueueListService', () => {
     await shift.wait(10 * second);
     expect(asked()).toBe(2);
     watchers.forEach((watcher) => watcher.unsubscribe());
+    // Somebody puts the clock back.
+    vi.setSystemTime(Date.now() - 3600 * second);
     await shift.wait(4 * second);
     const watcher = queues.activeQueueList.subscribe();
     await shift.wait(5.9 * second);

@@ -22,6 +22,7 @@ import {
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { isOnJob } from '../app/state/driver-state';
@@ -46,6 +47,7 @@ const nothingKnown = { positions: [], stats: [], statuses: [] };
 @Injectable({ providedIn: 'root' })
 export class QueueListService extends QueueMessagesBase {
   private readonly logger = inject(LoggingService).getLogger('QueueListService');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly preferences = inject(DeviceStoreService).devicePreferences;
   private readonly alerts = inject(AlertPresenterService);
@@ -55,7 +57,7 @@ export class QueueListService extends QueueMessagesBase {
 
   private readonly list = new BehaviorSubject<readonly QueueListItem[] | null>(null);
   private parts: QueueListParts = { queues: null, ...nothingKnown };
-  /** When the counts were last asked for, in epoch milliseconds. */
+  /** When the counts were last asked for, by the steady clock. */
   private lastQListReqTime = -Infinity;
   private lastCommand?: ForcedBookStatusChange;
 
@@ -218,10 +220,10 @@ export class QueueListService extends QueueMessagesBase {
 
   private pollCounts({ queues, queueConfig }: DriverConfig): Observable<unknown> {
     const period = queueConfig.queueListPollingInterval * 1000;
-    const wait = Math.max(this.lastQListReqTime + period - Date.now(), 0);
+    const wait = Math.max(this.lastQListReqTime + period - this.clock.now(), 0);
     return (period > 0 ? timer(wait, period) : of(0)).pipe(
       tap(() => {
-        this.lastQListReqTime = Date.now();
+        this.lastQListReqTime = this.clock.now();
         this.sendQueueListRequest(queues);
       }),
     );

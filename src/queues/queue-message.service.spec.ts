@@ -32,6 +32,8 @@ describe('QueueMessageService', () => {
   it('spaces the bids on queues that were sent', async () => {
     expect(messages.canBidOnQ()).toBe(0);
     await messages.bidOnQ(5);
+    // Somebody puts the clock back.
+    vi.setSystemTime(Date.now() - 3600 * second);
     await shift.wait(5 * second);
     expect(messages.canBidOnQ()).toBe(15 * second);
     await shift.wait(15 * second);

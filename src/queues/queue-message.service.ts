@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, map, timeout } from 'rxjs';
 
+import { SteadyClock } from '../app/device/steady-clock';
 import { BaseField, MessageClass } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
@@ -19,6 +20,7 @@ const bidSpacing = 20_000;
 @Injectable({ providedIn: 'root' })
 export class QueueMessageService {
   private readonly socket = inject(WebsocketService);
+  private readonly clock = inject(SteadyClock);
 
   // The last answers: a driver who looks again at once sees them without a wait.
   private upcomingJobs?: { readonly queue: QueueId; readonly rows: readonly UpcomingJob[] };
@@ -27,7 +29,7 @@ export class QueueMessageService {
     number,
     { readonly at: number; readonly rows: readonly BiddableJob[] }
   >();
-  /** Epoch milliseconds. */
+  /** By the steady clock. */
   private lastTimeBidOnQueue = -Infinity;
 
   constructor() {
@@ -51,12 +53,12 @@ export class QueueMessageService {
   /** Bids for whatever job comes next on the queue. */
   async bidOnQ(queue: QueueId): Promise<void> {
     await this.socket.send(Object.assign(new WsMsg.AucBid(), { qNo: queueNumber(queue) }));
-    this.lastTimeBidOnQueue = Date.now();
+    this.lastTimeBidOnQueue = this.clock.now();
   }
 
   /** Milliseconds until the driver may bid on a queue again. */
   canBidOnQ(): number {
-    return Math.max(this.lastTimeBidOnQueue + bidSpacing - Date.now(), 0);
+    return Math.max(this.lastTimeBidOnQueue + bidSpacing - this.clock.now(), 0);
   }
 
   bidOnJob(queue: QueueId, { jobID }: BiddableJob): Promise<void> {
@@ -81,11 +83,11 @@ export class QueueMessageService {
 
   async getBiddableJobsList(queue: QueueId): Promise<readonly BiddableJob[]> {
     const last = this.biddableJobs.get(queueNumber(queue));
-    if (last && Date.now() - last.at <= biddableJobsLifetime) {
+    if (last && this.clock.now() - last.at <= biddableJobsLifetime) {
       return last.rows;
     }
     const rows = await this.ask(queue, WsMsg.BidJobListReq, WsMsg.BidJobList, BiddableJob.init);
-    this.biddableJobs.set(queueNumber(queue), { at: Date.now(), rows });
+    this.biddableJobs.set(queueNumber(queue), { at: this.clock.now(), rows });
     return rows;
   }
 

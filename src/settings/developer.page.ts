@@ -14,7 +14,6 @@ import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { AppRoute } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { NpsSurveyService } from '../app/survey/nps-survey.service';
-import { FareMeterService } from '../faremeter/fare-meter.service';
 import { Platform } from '../platform/platform';
 import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
 import { CacheOptionsComponent } from './cache-options.component';
@@ -42,7 +41,6 @@ import { NightModeService } from './night-mode.service';
 })
 export class DeveloperPage {
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly fareMeter = inject(FareMeterService);
   private readonly surveys = inject(NpsSurveyService);
   private readonly sheets = inject(SheetPresenterService);
   private readonly nightMode = inject(NightModeService);
@@ -58,7 +56,6 @@ export class DeveloperPage {
   private readonly selectionMap: Readonly<Record<CacheOption, () => void>> = {
     [CacheOption.USER]: () => this.deviceStore.clearUser(),
     [CacheOption.ACTIVE_JOB]: () => {
-      this.fareMeter.cancel();
       this.deviceStore.clearActiveJob();
       this.deviceStore.clearPreviousJob();
     },

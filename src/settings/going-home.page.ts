@@ -13,7 +13,7 @@ import { LoggingService } from '../logging/logging.service';
 import { DriverPropertiesService } from '../signon/driver-properties.service';
 import { GoingHomeService } from '../signon/going-home.service';
 import type { GoingHomeProperty } from '../signon/model/driver-properties';
-import { timeToday } from '../signon/model/home-time';
+import { nextTime, timeToday } from '../signon/model/home-time';
 import { FormFieldComponent } from '../ui/form-field.component';
 import { LoadStateComponent } from '../ui/load-state.component';
 import { SettingsFormPageBase } from './settings-form-page.base';
@@ -63,7 +63,7 @@ export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
     const time = new Date(arrivingTime ?? '');
     // By the clock on the wall, also on the days on which it is changed.
     const minutes = time.getHours() * 60 + time.getMinutes();
-    const chosen = enableGoHomeMode ? timeToday(minutes) : null;
+    const chosen = enableGoHomeMode ? nextTime(timeToday(minutes)) : null;
     await this.onConfirm(() => this.driverProperties.setGoingHome(!!chosen, chosen ? minutes : -1), {
       loadingMsg: 'settings.goHome.loadingMessage',
       onSuccess: async () => {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, distinctUntilChanged, map, Observable, shareReplay } from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, map, Observable, shareReplay, switchMap, take } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
@@ -11,7 +11,7 @@ export class DriverPropertiesService {
   private readonly driverPortal = inject(DriverPortalService);
 
   /** The one request that all readers share, also once it is answered; a failed one is made again. */
-  private properties = this.request();
+  private readonly properties = new BehaviorSubject(this.request());
 
   readonly goingHome = this.read(({ goingHome }) => goingHome);
   readonly autoBid = this.read(
@@ -45,11 +45,16 @@ export class DriverPropertiesService {
 
   /** Forgets what was read: the next reader asks the portal. */
   flush(): void {
-    this.properties = this.request();
+    this.properties.next(this.request());
   }
 
   private read<T>(part: (properties: DriverProperties) => T): Observable<T> {
-    return defer(() => this.properties).pipe(map(part));
+    return this.properties.pipe(
+      // What was asked for before a change, or by another driver, is no answer any more.
+      switchMap((request) => request),
+      take(1),
+      map(part),
+    );
   }
 
   private request(): Observable<DriverProperties> {

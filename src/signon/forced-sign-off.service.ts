@@ -7,7 +7,6 @@ import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { JobMeter } from '../jobs/job-meter';
 import { LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { LoginService } from '../login/login.service';
@@ -25,7 +24,6 @@ export class ForcedSignOffService {
   private readonly signOnHandler = inject(SignOnHandler);
   private readonly loginService = inject(LoginService);
   private readonly alarm = inject(AlarmMessageService);
-  private readonly meter = inject(JobMeter);
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
   private readonly navigation = inject(NavController);
@@ -88,7 +86,8 @@ export class ForcedSignOffService {
   private async onForceSignoff({ reason, cancelJob }: ForcedSignOff): Promise<void> {
     this.logger.info('onForceSignoff', 'signing off', reason);
     if (cancelJob) {
-      this.abandonJob();
+      this.deviceStore.clearActiveJob();
+      void this.navigation.navigateRoot(AppRoute.Home);
     }
     void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason } });
     await this.signOnHandler
@@ -98,18 +97,5 @@ export class ForcedSignOffService {
       // The next driver of a shared phone starts at the login.
       await this.loginService.logout(true);
     }
-  }
-
-  private abandonJob(): void {
-    this.meter.end();
-    this.deviceStore.clearActiveJob();
-    this.appState.setDriverStatus({
-      isOnDespatchedJob: false,
-      isOnFlagDownJob: false,
-      isArrived: false,
-      isPOB: false,
-      isFollowOnJobRequired: false,
-    });
-    void this.navigation.navigateRoot(AppRoute.Home);
   }
 }

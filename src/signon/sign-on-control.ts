@@ -2,6 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { defer, Observable, switchMap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
+import type { HomeTimeChoice } from '../app/state/stored-records';
 import type { SignOnResponse } from './sign-on-messages.base';
 import { injectLazy } from '../ui/inject-lazy';
 
@@ -13,13 +15,16 @@ import { injectLazy } from '../ui/inject-lazy';
 export class SignOnControl {
   private readonly appState = inject(AppStateService);
   private readonly handler = injectLazy(() => import('./sign-on-handler').then((m) => m.SignOnHandler));
+  private readonly deviceStore = inject(DeviceStoreService);
   private wantedWork = false;
+  private homeTime: HomeTimeChoice | null = null;
 
   /** Ends when the server has answered; fails with a `SignOnFailed`, whose message is for the driver. */
   signOn(): Observable<SignOnResponse> {
     return defer(() => this.handler()).pipe(
       switchMap((handler) => {
         this.appState.setDriverStatus({ wantsBookingOn: this.wantedWork });
+        this.deviceStore.setHomeTime(this.homeTime);
         return handler.signOn();
       }),
     );
@@ -27,6 +32,7 @@ export class SignOnControl {
 
   async signOff(): Promise<void> {
     this.wantedWork = this.appState.driverStatus.value.wantsBookingOn;
+    this.homeTime = this.deviceStore.homeTime.value;
     await (await this.handler()).signOff();
   }
 }

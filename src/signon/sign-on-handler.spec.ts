@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
 import { DriverStatusFlags } from '../dispatch/messages/driver-status-codec';
+import { ActiveJob } from '../jobs/model/active-job';
+import { GoingHomeService } from './going-home.service';
 import { SignOnControl } from './sign-on-control';
 import { SignOnFailed } from './sign-on-handler';
 import { DriverPhone, octavia, prius, wait } from './testing/driver-phone';
@@ -226,6 +228,41 @@ describe('SignOnHandler', () => {
     expect(phone.sent('SON')).toHaveLength(2);
   });
 
+  it('keeps the settings for a job that outlasts the shift, until it ends or the next ones come', async () => {
+    const config = () => phone.appState.driverConfig.value;
+    const work = () => phone.deviceStore.setActiveJob(ActiveJob.init({ id: 7 }));
+    const endShift = () => phone.receive('=SOR{"SRE":false}');
+    await phone.signOn();
+    await phone.receive('=CFG{"BOA":"Y"}');
+    work();
+    await endShift();
+    expect(config()?.bookOnAfterJob).toBe(true);
+    phone.deviceStore.clearActiveJob();
+    expect(config()).toBeNull();
+
+    await phone.signOn();
+    await phone.endClosed();
+    await phone.openLink();
+    await phone.receive('=SOR{"SRE":true}');
+    await phone.receive('=CFG{"BOA":"Y"}');
+    work();
+    await endShift();
+    await tapSignOn();
+    await phone.endClosed();
+    await phone.openLink();
+    await phone.receive('=SOR{"SRE":true}');
+    const requests = phone.sent('SON').length;
+    phone.connections.latest.end({ type: 'close' });
+    await wait(second);
+    await phone.openLink();
+    // The old ones are no answer.
+    expect(phone.sent('SON')).toHaveLength(requests + 1);
+    await phone.receive('=SOR{"SRE":true}');
+    await phone.receive('=CFG{}');
+    phone.deviceStore.clearActiveJob();
+    expect(config()?.bookOnAfterJob).toBe(false);
+  });
+
   it('leaves it to the reconnection to tell the server who is back, once', async () => {
     await phone.signOn();
     await phone.receive('=CFG{}');
@@ -294,9 +331,10 @@ describe('SignOnHandler', () => {
     });
   });
 
-  it('lets a driver who wanted work want it still after a new login', async () => {
+  it('goes on after a new login with the wish for work and the home time', async () => {
     const control = TestBed.inject(SignOnControl);
     await phone.signOn();
+    await TestBed.inject(GoingHomeService).sendGoingHomeTime(new Date(Date.now() + 3_630_000));
     const signedOff = control.signOff();
     await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
     await phone.endClosed();
@@ -305,6 +343,8 @@ describe('SignOnHandler', () => {
     await wait(0);
     await phone.openLink();
     expect(phone.sent('SON').map(({ DST }) => DST)).toEqual([5121, 5121]);
+    await phone.receive('=SOR{"SRE":true}');
+    expect(phone.sent('GRQ').map(({ GHM }) => GHM)).toEqual(['60', '60']);
   });
 
   it('explains a shift that the server ends by itself, and lets the driver begin the next', async () => {

@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import {
   catchError,
-  combineLatest,
   defer,
   filter,
+  first,
   ignoreElements,
   map,
   merge,
@@ -65,6 +65,13 @@ export class SignOnHandler extends SignOnMessagesBase {
   private readonly replay = inject(SessionReplayService);
   private readonly services = inject(ShiftServices);
 
+  /** What comes late, for a shift that has ended, counts for none. */
+  private readonly shiftConfig = this.configMessage.pipe(
+    filter(() => {
+      const { isSigningOn, isSignedOn } = this.appState.driverStatus.value;
+      return isSigningOn || isSignedOn;
+    }),
+  );
   /** From the tap that begins the shift to its end: whoever signs on meanwhile, as by a second tap, joins it. */
   private shift?: Promise<SignOnResponse>;
   private signingOff?: Promise<void>;
@@ -74,7 +81,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   constructor() {
     super();
     this.signOnMessage.subscribe((answer) => this.onAnswer(answer));
-    this.configMessage.subscribe((config) => this.onConfig(config));
+    this.shiftConfig.subscribe((config) => this.onConfig(config));
     this.appState.isSignedOn
       .pipe(
         skip(1),
@@ -189,10 +196,10 @@ export class SignOnHandler extends SignOnMessagesBase {
 
   /** The configuration follows the answer. A link that drops in between takes it along, and no offer could be shown. */
   private askUntilConfigured(vehicle: DriverVehicle): void {
-    const isSettled = combineLatest([this.appState.isSignedOn, this.appState.driverConfig]).pipe(
-      filter(([isSignedOn, config]) => !isSignedOn || config !== null),
-    );
-    this.websocket.reopened.pipe(takeUntil(isSettled)).subscribe(() => void this.sendRequest(vehicle));
+    const signedOff = this.appState.isSignedOn.pipe(filter((isSignedOn) => !isSignedOn));
+    this.websocket.reopened
+      .pipe(takeUntil(merge(this.shiftConfig, signedOff)))
+      .subscribe(() => void this.sendRequest(vehicle));
   }
 
   /** A request that cannot be sent is one without an answer. */
@@ -250,22 +257,32 @@ export class SignOnHandler extends SignOnMessagesBase {
   }
 
   private onConfig(driverConfig: DriverConfig): void {
-    const { isSigningOn, isSignedOn } = this.appState.driverStatus.value;
-    if (isSigningOn || isSignedOn) {
-      this.appState.setSession({ driverConfig });
-      this.maps.setGoogleMapsApiKey(driverConfig.googleMapsKey ?? '');
-      this.maps.setGoogleMapUrl(driverConfig.googleMapsWebUrl ?? '');
-      if (driverConfig.mailOptions) {
-        this.deviceStore.setPreDefinedMsgs(driverConfig.mailOptions);
-      }
+    this.appState.setSession({ driverConfig });
+    this.maps.setGoogleMapsApiKey(driverConfig.googleMapsKey ?? '');
+    this.maps.setGoogleMapUrl(driverConfig.googleMapsWebUrl ?? '');
+    if (driverConfig.mailOptions) {
+      this.deviceStore.setPreDefinedMsgs(driverConfig.mailOptions);
     }
   }
 
   private onShiftEnd(): void {
     this.shift = undefined;
-    this.appState.setSession({ driverConfig: null });
     this.appState.setIsOnJobOffer(0);
     this.appState.setIsOnFojOffer(0);
+    // The fleet's settings stay until a job that is still held is paid, unless those of the next shift come first.
+    this.deviceStore.activeJob
+      .pipe(
+        first((job) => !job),
+        takeUntil(this.shiftConfig),
+      )
+      .subscribe(() => this.dropConfig());
+  }
+
+  private dropConfig(): void {
+    // A logout has taken it along.
+    if (this.appState.driverConfig.value) {
+      this.appState.setSession({ driverConfig: null });
+    }
   }
 
   private explain(failure: unknown): SignOnFailed {

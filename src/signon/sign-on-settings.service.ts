@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
+import { combineLatest, filter, firstValueFrom, retry, takeUntil, tap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { LoggingService } from '../logging/logging.service';
 import { DriverDeviceDetailsService } from '../login/driver-device-details.service';
 import { ChatMessagesService } from '../messages/chat-messages.service';
-import { firstValue } from '../ui/streams';
+import { firstValue, retryWithDelays } from '../ui/streams';
 import { AutoBidService } from './auto-bid.service';
 import { DriverPropertiesService } from './driver-properties.service';
 import { DriverVehiclesService } from './driver-vehicles.service';
@@ -26,24 +27,27 @@ export class SignOnSettingsService {
 
   send({ despatchGroupID }: DriverVehicle): void {
     this.chat.despatchGroupId = despatchGroupID ?? 0;
+    void this.attempt('resumeHomeTime', () => this.goingHome.onSignOn());
     void this.attempt('sendDriverProperties', () => this.sendDriverProperties());
     void this.attempt('setDespatchGroup', () => firstValue(this.vehicles.setDespatchGroup(despatchGroupID)));
     void this.driverDeviceDetails.setDriverDeviceDetails(true);
   }
 
+  /** The portal may fail for a while, and take longer than the shift: the next one may be another driver's. */
   private async sendDriverProperties(): Promise<void> {
-    const goingHome = await firstValue(this.driverProperties.goingHome);
-    const autoBid = await firstValue(this.driverProperties.autoBid);
-    // The portal may take longer than the shift.
-    if (!this.isSignedOn.value) {
-      return;
-    }
-    const { isActive, defaultTime = -1 } = goingHome ?? {};
+    const { goingHome, autoBid } = this.driverProperties;
+    const properties = combineLatest([goingHome, autoBid]).pipe(
+      tap({ error: (error: unknown) => this.logger.warn('sendDriverProperties', error) }),
+      retry({ delay: retryWithDelays(true, 2_000, 10_000, 30_000, 60_000) }),
+      takeUntil(this.isSignedOn.pipe(filter((isSignedOn) => !isSignedOn))),
+    );
+    const [home, bids] = await firstValueFrom(properties, { defaultValue: [] });
+    const { isActive, defaultTime = -1 } = home ?? {};
     if (isActive && defaultTime >= 0) {
-      await this.goingHome.sendGoingHomeTime(timeToday(defaultTime));
+      await this.goingHome.sendUsualTime(timeToday(defaultTime));
     }
-    if (autoBid?.isActive) {
-      await this.autoBid.sendAutoBidRequest(autoBid.radius);
+    if (bids?.isActive) {
+      await this.autoBid.sendAutoBidRequest(bids.radius);
     }
   }
 

@@ -11,10 +11,11 @@ const minute = 60_000;
 /** The driver is in the sin bin and gets no ordinary work, for as long as the row says. */
 export function sinBinError(): Observable<HeaderError | null> {
   const translate = inject(TranslateService);
-  return inject(SinBinService).onSinBinUpdate.pipe(
+  const sinBin = inject(SinBinService);
+  return sinBin.onSinBinUpdate.pipe(
     map((entry) => entry?.expirySecs),
     distinctUntilChanged(),
-    switchMap((expirySecs) => (expirySecs ? minutesUntil(expirySecs * 1000) : of(0))),
+    switchMap((expirySecs) => (expirySecs ? countdown(() => sinBin.timeLeft({ expirySecs })) : of(0))),
     map((minutes) => {
       const { key, params } = timeLeft(minutes);
       return minutes > 0
@@ -31,10 +32,10 @@ export function sinBinError(): Observable<HeaderError | null> {
 }
 
 /** The minutes that have begun, down to 0. */
-function minutesUntil(time: number): Observable<number> {
-  return timer((time - Date.now()) % minute, minute).pipe(
+function countdown(timeLeft: () => number): Observable<number> {
+  return timer(timeLeft() % minute, minute).pipe(
     startWith(null),
-    map(() => Math.max(0, Math.ceil((time - Date.now()) / minute))),
+    map(() => Math.max(0, Math.ceil(timeLeft() / minute))),
     takeWhile((minutes) => minutes > 0, true),
   );
 }

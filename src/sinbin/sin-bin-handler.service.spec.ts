@@ -76,6 +76,8 @@ describe('SinBinHandlerService', () => {
       sinBin.addCurrUserToSinBin(now + 90);
       await wait(0);
       expect(told()).toEqual(['You have been put in the Sin Bin for 2 Min']);
+      // The driver puts the clock forward.
+      vi.setSystemTime(Date.now() + 60 * minute);
       await wait(88 * second);
       expect(told()).toEqual([]);
       await wait(4 * second);

@@ -15,8 +15,9 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { timeLeft } from './model/time-left';
-import { isRunning, sinBinEnd, SinBinService } from './sin-bin.service';
+import { sinBinEnd, SinBinService } from './sin-bin.service';
 
+const minute = 60_000;
 /** How often a sin bin is looked at, in milliseconds: whether it is over, and whether the driver can be told of it. */
 const procSinBinTime = 2000;
 
@@ -76,12 +77,12 @@ export class SinBinHandlerService {
   private onSignOn(): void {
     const due = this.sinBin.getCurrUserRejectCount();
     const { entry } = this.sinBin;
-    if (entry && !isRunning(entry)) {
+    if (entry && this.sinBin.timeLeft(entry) <= 0) {
       // It ended while the driver was off: nothing to tell.
       this.sinBin.removeSinBinUser();
       this.sinBin.resetCurrUserRejectCount();
     }
-    if (due && isRunning(due)) {
+    if (due && this.sinBin.timeLeft(due) > 0) {
       this.sinBin.addCurrUserToSinBin(due.expirySecs);
     }
     const running = this.sinBin.getCurrUserInSinBin();
@@ -93,10 +94,12 @@ export class SinBinHandlerService {
 
   private processSinBin(): void {
     const { entry } = this.sinBin;
-    if (!entry || !isRunning(entry)) {
+    if (!entry || this.sinBin.timeLeft(entry) <= 0) {
       this.end(entry);
     } else if (entry.pending && !this.appState.isEngaged) {
-      void this.show(putIn(entry, this.texts.plain(timeLeft(minutesUntil(entry)))));
+      void this.show(
+        putIn(entry, this.texts.plain(timeLeft(Math.ceil(this.sinBin.timeLeft(entry) / minute)))),
+      );
       this.sinBin.markAsAnnounced();
       this.begin(entry);
     } else if (!entry.pending && entry.expirySecs !== this.known?.expirySecs) {
@@ -153,8 +156,4 @@ function takenOut(entry: SinBinEntry | null): AlertText {
   return entry?.expirySecs === 0 && entry.reason
     ? { key: 'sinBin.forcedOut', params: { reason: entry.reason } }
     : 'sinBin.expired';
-}
-
-function minutesUntil({ expirySecs }: SinBinEntry): number {
-  return Math.ceil((expirySecs - Math.floor(Date.now() / 1000)) / 60);
 }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { combineLatest, distinctUntilChanged, map, Observable, Subject } from 'rxjs';
 
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { recordOf, withRecord } from '../app/state/per-driver-and-fleet';
@@ -16,6 +17,7 @@ export class SinBinService {
   private readonly logger = inject(LoggingService).getLogger('SinBinService');
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly clock = inject(SteadyClock);
 
   /** The entry as it is stored, which may be over; now and after each change. */
   readonly onSinBinUpdate: Observable<SinBinEntry | null> = combineLatest([
@@ -37,7 +39,12 @@ export class SinBinService {
   /** Null when the driver is free to work. */
   getCurrUserInSinBin(): SinBinEntry | null {
     const { entry } = this;
-    return entry && isRunning(entry) ? entry : null;
+    return entry && this.timeLeft(entry) > 0 ? entry : null;
+  }
+
+  /** In milliseconds, whatever the phone's clock is set to meanwhile; 0 or less when it is over. */
+  timeLeft({ expirySecs }: Pick<SinBinEntry, 'expirySecs'>): number {
+    return this.clock.until(expirySecs * 1000);
   }
 
   /** Until a time in epoch seconds; 0 takes the driver out. */
@@ -105,8 +112,4 @@ export class SinBinService {
 /** When a sin bin of so many minutes ends that begins now, in epoch seconds. */
 export function sinBinEnd(minutes: number): number {
   return Math.floor(Date.now() / 1000 + 60 * minutes);
-}
-
-export function isRunning({ expirySecs }: Pick<SinBinEntry, 'expirySecs'>): boolean {
-  return expirySecs * 1000 > Date.now();
 }

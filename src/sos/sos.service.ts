@@ -5,6 +5,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SosButtonConfig } from '../dispatch/model/sos-button-config';
 import { SosMessagesBase } from '../jobs/messages/sos-messages.base';
@@ -21,6 +22,7 @@ export class SosService extends SosMessagesBase {
   private readonly errors = inject(ErrorAlertController);
   private readonly sounds = inject(AlertSoundService);
   private readonly timers = inject(NativeTimer);
+  private readonly clock = inject(SteadyClock);
 
   private isMidSOS = false;
   private readonly taps = new Subject<void>();
@@ -63,7 +65,7 @@ export class SosService extends SosMessagesBase {
     if (seconds <= 0) {
       return (await this.ask(question)) === 'confirm';
     }
-    const end = Date.now() + seconds * 1000;
+    const end = this.clock.now() + seconds * 1000;
     const silence = this.timers.createTimer(seconds * 1000, false).pipe(share());
     const role = await firstValue(
       race(silence.pipe(map(() => 'confirm')), from(this.ask(question, silence))),
@@ -71,7 +73,7 @@ export class SosService extends SosMessagesBase {
     if (role === 'job-offer') {
       // The question had to make room, and nobody has answered it. The next tap asks again.
       this.timers
-        .createTimer(Math.max(end - Date.now(), 1), false)
+        .createTimer(Math.max(end - this.clock.now(), 1), false)
         .pipe(takeUntil(this.taps))
         .subscribe(() => void this.sendEmergency());
     }

@@ -167,6 +167,16 @@ describe('EditStopsComponent', () => {
     expect(phone.alerts.show).not.toHaveBeenCalled();
   });
 
+  it('keeps no driver waiting for a new via when the job is cancelled', async () => {
+    await open();
+    await tap('Add via');
+    await chooseMillLane();
+    await tap('Done');
+    await phone.receive('JC', { JN: 1234, REA: 'No show' });
+    expect(card.isClosed()).toBe(true);
+    expect(lastAlert()?.message).toEqual({ text: 'No show' });
+  });
+
   it('has a new destination with a postcode priced', async () => {
     await open();
     await tap('Destination address');

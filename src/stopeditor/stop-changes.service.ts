@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, ReplaySubject, timeout } from 'rxjs';
+import { filter, firstValueFrom, merge, ReplaySubject, timeout } from 'rxjs';
 
 import { AddressSearchService } from '../addresses/address-search.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -64,14 +64,15 @@ export class StopChangesService {
 
   private async changeVias(job: ActiveJob, vias: readonly JobStop[]): Promise<void> {
     // The job may change before the answer has come.
-    const updates = new ReplaySubject<unknown>(1);
+    const updates = new ReplaySubject<ActiveJob | null>(1);
+    const isGone = updates.pipe(filter((update) => update === null));
     const watching = this.jobUpdates.jobDidUpdate.subscribe(updates);
     this.reprice.suppressJobUpdateToastAlert = true;
     try {
       await this.reconnection.waitForReconnect(patience).catch((error: Error) => {
         throw new SetViaError(error.message);
       });
-      await firstValueFrom(this.jobUpdates.updateVias(vias, job));
+      await firstValueFrom(merge(this.jobUpdates.updateVias(vias, job), isGone));
       await firstValueFrom(updates.pipe(timeout(patience)));
     } catch (error) {
       this.reprice.suppressJobUpdateToastAlert = false;

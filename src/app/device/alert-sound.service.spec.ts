@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, EMPTY } from 'rxjs';
 
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { Platform } from '../../platform/platform';
@@ -42,7 +42,7 @@ describe('AlertSoundService', () => {
     { key: 'genericAlert', loops: false },
   ])('sounds $key until it is stopped: $loops', async ({ key, loops, activeJob = null }) => {
     TestBed.overrideProvider(DeviceStoreService, {
-      useValue: { activeJob: { value: activeJob }, devicePreferences: {} },
+      useValue: { activeJob: { value: activeJob }, jobHandover: EMPTY, devicePreferences: {} },
     });
     const service = start();
     expect((await service.play(key))?.loop ?? false).toBe(loops);

@@ -1,44 +1,95 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
 
-import { AppBackgroundCoreService } from './app-background-core.service';
+import { AppStateService } from '../state/app-state.service';
 import { SteadyClock } from './steady-clock';
 
 describe('SteadyClock', () => {
   const minute = 60_000;
-  const inBackground = new BehaviorSubject<boolean | null>(null);
+  let clock: SteadyClock;
+  /** What the satellites say, which no phone changes. */
+  let truth: number;
+
   beforeEach(() => {
     vi.useFakeTimers();
-    TestBed.configureTestingModule({
-      providers: [{ provide: AppBackgroundCoreService, useValue: { inBackground } }],
-    });
+    clock = TestBed.inject(SteadyClock);
+    truth = Date.UTC(2026, 0, 5);
+    locate();
   });
-  afterEach(() => void vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
 
-  /** The phone's clock goes on, and nothing else. */
-  const sleep = () => vi.setSystemTime(Date.now() + 10 * minute);
+  const pass = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * minute);
+    truth += minutes * minute;
+  };
+  const setClock = (minutes: number) => void vi.setSystemTime(Date.now() + minutes * minute);
+  /** The counter stands still. */
+  const sleep = (minutes: number) => {
+    setClock(minutes);
+    truth += minutes * minute;
+  };
+  const locate = (age = 0) => clock.bearOut(truth - age);
   const turnScreen = (isOff: boolean) => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(isOff);
     document.dispatchEvent(new Event('visibilitychange'));
   };
   // Android keeps the page awake, as if it were on the screen.
-  const leaveApp = (isLeft: boolean) => inBackground.next(isLeft);
+  const leaveApp = (inBackground: boolean) =>
+    TestBed.inject(AppStateService).setDriverStatus({ inBackground });
 
   it.each([
     ['with its screen off', turnScreen],
     ['under another app', leaveApp],
-  ])('counts the time that the phone sleeps %s, and none that is set while the app is on it', (_, away) => {
-    const clock = TestBed.inject(SteadyClock);
-    const start = clock.now();
-    const passed = () => clock.now() - start;
-    vi.setSystemTime(Date.now() + 60 * minute);
-    vi.advanceTimersByTime(minute);
-    expect(passed()).toBe(minute);
+  ])('counts the time that the phone sleeps %s, once a new position bears it out', (_, away) => {
+    const stopwatch = clock.stopwatch();
     away(true);
-    sleep();
+    pass(1);
+    sleep(10);
     away(false);
-    expect(passed()).toBe(11 * minute);
-    vi.setSystemTime(Date.now() - 60 * minute);
-    expect(passed()).toBe(11 * minute);
+    locate(11 * minute);
+    expect(stopwatch.now()).toBe(minute);
+    locate(500);
+    expect(Math.round(stopwatch.now() / minute)).toBe(11);
+  });
+
+  it.each([
+    ['forward', 60],
+    ['back', -60],
+  ])('counts nothing for an hour by which somebody puts the clock %s', (_, minutes) => {
+    const stopwatch = clock.stopwatch();
+    setClock(minutes);
+    leaveApp(true);
+    setClock(minutes);
+    pass(1);
+    locate();
+    leaveApp(false);
+    expect(stopwatch.now()).toBe(minute);
+    // It sleeps all the same.
+    leaveApp(true);
+    sleep(10);
+    locate();
+    expect(stopwatch.now()).toBe(11 * minute);
+  });
+
+  it('counts no sleep from before the start', () => {
+    leaveApp(true);
+    sleep(10);
+    const stopwatch = clock.stopwatch();
+    locate();
+    pass(1);
+    sleep(5);
+    locate();
+    expect(stopwatch.now()).toBe(6 * minute);
+  });
+
+  it('knows how long ago a time was that the phone gave, whatever it is set to later', () => {
+    const [accepted, end] = [clock.stamp().getTime(), Date.now() + 30 * minute];
+    expect(clock.until(end)).toBe(30 * minute);
+    setClock(60);
+    pass(10);
+    setClock(-120);
+    expect([clock.since(accepted), clock.until(end)]).toEqual([10 * minute, 20 * minute]);
   });
 });

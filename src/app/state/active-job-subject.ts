@@ -3,7 +3,7 @@ import { Observable, Subject } from 'rxjs';
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { OrderedSubject } from './ordered-subject';
-import type { DriverAndFleet } from './per-driver-and-fleet';
+import { DriverAndFleet, isOwn } from './per-driver-and-fleet';
 
 /** What tells a job from others: its number or, for a street hire that the server has not numbered yet, its start. */
 export type JobIdentity = Pick<ActiveJob, 'id' | 'time'>;
@@ -42,11 +42,11 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
   claim(driver: DriverAndFleet | null): void {
     this.driver = driver;
     const job = this.kept;
-    const isOwn = !job?.owner || job.owner.every((id, index) => id === driver?.[index]);
-    if (job && isOwn !== !!this.value) {
-      this.left = isOwn ? null : job;
-      this.next(isOwn ? job : null);
-    } else if (job && isOwn) {
+    const isClaimed = !!job && isOwn(job, driver);
+    if (job && isClaimed !== !!this.value) {
+      this.left = isClaimed ? null : job;
+      this.next(isClaimed ? job : null);
+    } else if (isClaimed) {
       // An older version of the app did not say whose it is.
       job.owner ??= driver ?? undefined;
     }

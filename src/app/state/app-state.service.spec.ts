@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Observable } from 'rxjs';
 
 import type { Fleet } from '../../backoffice/model/fleet';
+import { ActiveJob, JobProgression } from '../../jobs/model/active-job';
 import { AppStateService } from './app-state.service';
 import { DeviceStoreService } from './device-store.service';
 import type { DriverStateChanges } from './driver-state';
@@ -55,6 +56,31 @@ describe('AppStateService', () => {
       state.setDriverStatus({ wantsBookingOn: true });
       state.forceBookOff(null);
       expect(state.driverStatus.value).toMatchObject({ wantsBookingOn: false, notify: true });
+    });
+
+    it('is that of the job at hand, whichever takes its place, and of its own driver alone', () => {
+      const store = TestBed.inject(DeviceStoreService);
+      const job = { isOnDespatchedJob: true, isOnFlagDownJob: false, isArrived: false, isPOB: false };
+      const none = { ...job, isOnDespatchedJob: false };
+      store.claimActiveJob([5, 101]);
+      state.setDriverStatus({ wantsBookingOn: true, onBreak: true });
+      store.setActiveJob(ActiveJob.init({ id: 1 }));
+      expect(state.driverStatus.value).toMatchObject({ ...job, wantsBookingOn: false, onBreak: false });
+
+      state.setDriverStatus({ isPOB: true, isFollowOnJobRequired: true });
+      store.setActiveJob(ActiveJob.init({ id: 2 }));
+      expect(state.driverStatus.value).toMatchObject({ ...job, isFollowOnJobRequired: false });
+
+      store.updateActiveJob({ id: 2, time: undefined }, { jobProgression: JobProgression.ARRIVED });
+      store.claimActiveJob([6, 101]);
+      expect(state.driverStatus.value).toMatchObject(none);
+      store.claimActiveJob([5, 101]);
+      expect(state.driverStatus.value).toMatchObject({ ...job, isArrived: true });
+
+      store.setActiveJob(ActiveJob.init({ jobProgression: JobProgression.POB }));
+      expect(state.driverStatus.value).toMatchObject({ ...none, isOnFlagDownJob: true, isPOB: true });
+      store.clearActiveJob();
+      expect(state.driverStatus.value).toMatchObject(none);
     });
 
     it.each([

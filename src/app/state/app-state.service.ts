@@ -9,7 +9,14 @@ import type { QueueListItem } from '../../queues/model/queue-list-item';
 import { derivedValue, ObservableValue } from '../../ui/streams';
 import { developerOptions, DevicePreferences } from './device-preferences';
 import { DeviceStoreService } from './device-store.service';
-import { changeDriverState, DriverState, DriverStateChanges, isOnJob, newDriverState } from './driver-state';
+import {
+  changeDriverState,
+  DriverState,
+  DriverStateChanges,
+  isOnJob,
+  newDriverState,
+  stateOnJob,
+} from './driver-state';
 import { Environment } from './environment';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
@@ -67,6 +74,10 @@ export class AppStateService {
   readonly onboardingDriver: ObservableValue<OnboardingDriver | null> = this.states.onboardingDriver;
   readonly onboardingVehicles: ObservableValue<readonly OnboardingVehicle[] | null> =
     this.states.onboardingVehicles;
+
+  constructor() {
+    this.deviceStore.jobHandover.subscribe((job) => this.setDriverStatus(stateOnJob(job)));
+  }
 
   /** Whose records the phone reads and writes now; null while no fleet is known. */
   get driverAndFleet(): DriverAndFleet | null {

@@ -17,6 +17,7 @@ import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
 import type { DriverAndFleet, PerDriverAndFleet } from './per-driver-and-fleet';
 import type {
+  HomeTimeChoice,
   LastVehicle,
   LockdownDetails,
   PreviousJob,
@@ -43,6 +44,7 @@ const createItems = () => ({
   PRE_DEFINED_MSGS: item<readonly string[]>(),
   LOCKDOWN_DETAILS: item<LockdownDetails>(),
   LAST_SHORT_BREAK: item<readonly ShortBreak[]>(),
+  HOME_TIME: item<HomeTimeChoice>(),
   HAS_SHOWN_BG_LOC_POPUP: item<boolean>(),
   HAS_SHOWN_DRAW_OVER_OTHER_APPS_POPUP: item<boolean>(),
   REMEMBER_USER_PASSWORD: item<boolean>(),
@@ -117,6 +119,10 @@ export class DeviceStoreService {
 
   readonly lastShortBreak = shown(this.items.LAST_SHORT_BREAK);
   readonly setLastShortBreak = setter(this.items.LAST_SHORT_BREAK);
+
+  /** Null once the shift has ended, or while the driver has decided nothing. */
+  readonly homeTime = shown(this.items.HOME_TIME);
+  readonly setHomeTime = setter(this.items.HOME_TIME);
 
   readonly hasShownBGLocPopup = shown(this.items.HAS_SHOWN_BG_LOC_POPUP);
   readonly setHasShownBGLocPopup = setter(this.items.HAS_SHOWN_BG_LOC_POPUP);

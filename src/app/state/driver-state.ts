@@ -1,3 +1,6 @@
+import type { ActiveJob } from '../../jobs/model/active-job';
+import { JobProgression } from '../../jobs/model/job-record';
+
 /** What the dispatch server is told about the driver, each flag a bit of `DriverStatusFlags`. */
 export interface DriverState {
   readonly isSigningOn: boolean;
@@ -45,6 +48,19 @@ export const newDriverState: DriverState = {
 /** Whether the driver works on a job, a booked one or a street hire. */
 export function isOnJob({ isOnDespatchedJob, isOnFlagDownJob }: DriverState): boolean {
   return isOnDespatchedJob || isOnFlagDownJob;
+}
+
+/** Where the driver stands with a job that is taken up, from an offer or after a restart; with none, the driver is free. */
+export function stateOnJob(job: ActiveJob | null): DriverStateChanges {
+  return {
+    isOnFlagDownJob: !!job && job.id == null,
+    isOnDespatchedJob: job?.id != null,
+    isArrived: job?.jobProgression === JobProgression.ARRIVED,
+    isPOB: !!job && job.jobProgression >= JobProgression.POB,
+    isFollowOnJobRequired: false,
+    // Who works neither waits for a job nor has a break.
+    ...(job && { wantsBookingOn: false, wantsPromotion: false, wantsBreak: false, onBreak: false }),
+  };
 }
 
 /** The state after a change. Whether to report it is decided anew each time. */

@@ -4,6 +4,14 @@ export type PerDriverAndFleet<T> = Readonly<Record<string, Readonly<Record<strin
 /** By their ids. */
 export type DriverAndFleet = readonly [driver: number, fleet: number];
 
+/** Whether a record is this driver's. One from a phone without a login may have no owner. */
+export function isOwn(
+  { owner }: { readonly owner?: readonly number[] },
+  driver: DriverAndFleet | null,
+): boolean {
+  return !owner || owner.every((id, index) => id === driver?.[index]);
+}
+
 /** Null also without an owner, and for what is no record, such as a text. */
 export function recordOf<T extends object>(
   all: PerDriverAndFleet<T> | null,

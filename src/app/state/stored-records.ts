@@ -1,4 +1,5 @@
 import type { ActiveJob, JobStop } from '../../jobs/model/active-job';
+import type { DriverAndFleet } from './per-driver-and-fleet';
 
 /** The driver whose account is kept on this phone. */
 export interface StoredUser {
@@ -62,6 +63,14 @@ export interface ShortBreak {
   readonly driverID: number;
   /** Epoch milliseconds. */
   readonly endDate: number | null;
+}
+
+/** By when a driver wants to be home from one shift, as decided during that shift. */
+export interface HomeTimeChoice {
+  readonly owner: DriverAndFleet;
+  /** Epoch milliseconds, as `time`, which is null when the driver wants none. */
+  readonly shiftStart: number;
+  readonly time: number | null;
 }
 
 /** A payment to the fleet whose outcome the driver has not heard. Nothing of the card is kept. */

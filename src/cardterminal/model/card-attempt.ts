@@ -1,6 +1,7 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
 import { ChipAndPinDetails, JobProgression, JobRecord } from '../../jobs/model/job-record';
 import type { SumupTransactionStatus } from '../../platform/sumup-terminal';
+import type { PaidByCard } from './card-payment';
 import { SumupErrorCode } from './terminal-error';
 
 /** One try to charge a passenger's card. */
@@ -45,8 +46,11 @@ export function isToBePaid(job: ActiveJob | null, journey: number): boolean {
   return !!job && ordinal >= 0 && (journeyOf(job) === journey || !job.movements?.at(ordinal)?.completedAt);
 }
 
-export function isPaid(details: ChipAndPinDetails | null | undefined): boolean {
-  return details?.cardAuthState === 'SUCCESSFUL';
+/** What a passenger's card has paid, as far as the terminal has told. */
+export function paidByCard(details: ChipAndPinDetails | null | undefined): PaidByCard | undefined {
+  return details?.cardAuthState === 'SUCCESSFUL'
+    ? { kind: 'paid', amount: Number(details.chipPinAuthAmount) / 100, authCode: details.chipPinAuthText }
+    : undefined;
 }
 
 /** What the terminal has done for one of the job's passengers. */
@@ -57,7 +61,8 @@ export function detailsOf(job: ActiveJob, journey: number): ChipAndPinDetails {
 /** Whether the terminal has charged the card of the present passenger, or may have. */
 export function isCharged(job: ActiveJob): boolean {
   return (
-    isPaid(job.chipAndPinDetails) || !!job.openCardAttempts?.some(({ journey }) => journey === journeyOf(job))
+    !!paidByCard(job.chipAndPinDetails) ||
+    !!job.openCardAttempts?.some(({ journey }) => journey === journeyOf(job))
   );
 }
 

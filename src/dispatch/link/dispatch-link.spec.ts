@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { of, throwError, TimeoutError } from 'rxjs';
+import { EMPTY, of, throwError, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { AppStateService } from '../../app/state/app-state.service';
@@ -75,7 +75,7 @@ describe('the dispatch link', () => {
         { provide: LocationProvider, useValue: location },
         {
           provide: DeviceStoreService,
-          useValue: { deviceId: of('phone-1'), devicePreferences: { value: null } },
+          useValue: { deviceId: of('phone-1'), jobHandover: EMPTY, devicePreferences: { value: null } },
         },
         { provide: AlertPresenterService, useValue: { whileLoading } },
         { provide: TranslateService, useValue: { instant: (key: string) => key } },

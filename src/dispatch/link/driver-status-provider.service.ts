@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
+import { isOwn } from '../../app/state/per-driver-and-fleet';
 import { LocationEventFilter, LocationProvider } from '../../location/location-provider';
 import { LocationFix } from '../../location/model/location-fix';
 import { LoggingService } from '../../logging/logging.service';
@@ -41,8 +42,10 @@ export class DriverStatusProviderService extends MessageFilter {
     return this.appState.currentQueue.value?.id;
   }
 
+  /** None of another driver's, on a shared phone. */
   get previousJobId() {
-    return this.deviceStore.previousJob.value?.id;
+    const job = this.deviceStore.previousJob.value;
+    return job && isOwn(job, this.appState.driverAndFleet) ? job.id : undefined;
   }
 
   get currentJobStatus() {

@@ -15,10 +15,13 @@ export function isNoShowOptionAvailable(job: ActiveJob, config: JobConfig): bool
   );
 }
 
-/** Whether the driver stands at the pickup, and has waited there for as long as the fleet asks for. */
-export function isNoShowDue(job: ActiveJob, config: JobConfig): boolean {
+/**
+ * Whether the driver stands at the pickup, and has waited there for as long as the fleet asks for. `since` tells how long
+ * ago a time was, in milliseconds.
+ */
+export function isNoShowDue(job: ActiveJob, config: JobConfig, since: (time: number) => number): boolean {
   const options = optionsFor(job, config);
-  return isWithinNoShowRadius(job, options) && hasPassedNoShowEnabledTime(job, options);
+  return isWithinNoShowRadius(job, options) && hasPassedNoShowEnabledTime(job, options, since);
 }
 
 function optionsFor({ paymentMethod }: ActiveJob, { noShowOptions }: JobConfig): NoShowOptions {
@@ -40,16 +43,19 @@ function isWithinNoShowRadius(
 function hasPassedNoShowEnabledTime(
   { currentStop, time, acceptedTime }: ActiveJob,
   { minTimeSinceArrive, minTimeSincePickUp, minTimeSinceAccept }: NoShowOptions,
+  since: (time: number) => number,
 ): boolean {
+  const { arrivedTime } = currentStop ?? {};
+  if (!arrivedTime || !time || !acceptedTime) {
+    return false;
+  }
+  const sinceAccept = since(acceptedTime.getTime());
+  // Where the phone's clock would be now, had nobody set it on the way.
+  const now = acceptedTime.getTime() + sinceAccept;
   // A time that the fleet has not set is none to wait for.
   return [
-    [currentStop?.arrivedTime, minTimeSinceArrive],
-    [time, minTimeSincePickUp],
-    [acceptedTime, minTimeSinceAccept],
-  ].every(([start, seconds]) => secondsSince(start as Date | undefined) > ((seconds as number) || 0));
-}
-
-/** NaN without a time, which no comparison holds with. */
-function secondsSince(time: Date | undefined): number {
-  return Math.trunc((Date.now() - (time?.getTime() ?? NaN)) / 1000);
+    [since(arrivedTime.getTime()), minTimeSinceArrive],
+    [now - time.getTime(), minTimeSincePickUp],
+    [sinceAccept, minTimeSinceAccept],
+  ].every(([passed, seconds]) => Math.trunc(passed / 1000) > (seconds || 0));
 }

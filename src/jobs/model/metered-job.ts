@@ -2,7 +2,7 @@ import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { Charge, ChargeBasis, isSameName, setFare } from './charge';
 import { splitTariff } from './fare-meter-tariff';
 import { JobFields } from './job-fields';
-import { FareMeterTariff } from './job-record';
+import { FareMeterTariff, JobProgression } from './job-record';
 import { currencySymbol } from './money';
 
 /**
@@ -15,13 +15,30 @@ export abstract class MeteredJob extends JobFields {
    * offer, and only a tariff that was selected before is taken into use.
    */
   setFMSettings(config: DriverConfig, isSelectingTariff = false): void {
-    const tariffs = this.fmTariffs ?? [];
-    const symbol = currencySymbol(config.countryCode);
     const isMetered =
-      !this.isSharedJob &&
-      this.movements?.length === 1 &&
       !config.hasSimpleTaximeter &&
       (config.fareMeterConfig.fareMeterEnabled || !!this.umbrellaForceFareMeter);
+    this.prepareMeter(isMetered, isSelectingTariff, currencySymbol(config.countryCode));
+  }
+
+  /**
+   * Prepares a job that takes the place of the given one, with the meter or without as before: the fleet may have set
+   * something else since.
+   */
+  keepFMSettings(before: MeteredJob, symbol: string): void {
+    for (const charge of this.charges ?? []) {
+      charge.isValidFMCharge ||= before.charges?.some(
+        ({ name, isValidFMCharge }) => isValidFMCharge && isSameName(name, charge.name),
+      );
+    }
+    // On offer, or chosen from there.
+    const isSelectingTariff = !!before.availableFMTariffs?.length || !!before.selectedTariff;
+    this.prepareMeter(isSelectingTariff || !!before.fareMeterCharge, isSelectingTariff, symbol);
+  }
+
+  private prepareMeter(isWanted: boolean, isSelectingTariff: boolean, symbol: string): void {
+    const tariffs = this.fmTariffs ?? [];
+    const isMetered = isWanted && !this.isSharedJob && this.movements?.length === 1;
 
     this.availableFMTariffs = [];
     if (isMetered && isSelectingTariff && tariffs.length > 1) {
@@ -52,8 +69,8 @@ export abstract class MeteredJob extends JobFields {
       return true;
     }
     const named = bandsOf(tariff);
-    const charge = named && this.charges?.find(({ name }) => isSameName(name, named.name));
-    if (!charge || !canRunMeter(charge, symbol)) {
+    const charge = this.chargeFor(tariff, symbol);
+    if (!named || !charge) {
       return false;
     }
     if (charge.chargeBasis === ChargeBasis.DEVICE_DISTANCE) {
@@ -75,6 +92,13 @@ export abstract class MeteredJob extends JobFields {
     };
     this.selectedTariff = tariff;
     return true;
+  }
+
+  /** The charge that is named like the tariff, if the meter can run it. */
+  chargeFor(tariff: FareMeterTariff, symbol: string): Charge | undefined {
+    const named = bandsOf(tariff);
+    const charge = named && this.charges?.find(({ name }) => isSameName(name, named.name));
+    return charge && canRunMeter(charge, symbol) ? charge : undefined;
   }
 
   /** Puts the charges of the other tariffs aside while the driver may still change to them, or drops them. */
@@ -103,6 +127,11 @@ export abstract class MeteredJob extends JobFields {
         setFare(charge, quantity);
       }
     }
+  }
+
+  /** Whether a passenger is, or was, on board, who may have the driver wait at a further stop. */
+  get hasPassenger(): boolean {
+    return this.jobProgression >= JobProgression.POB || this.currentDestinationIndex > 0;
   }
 
   /** The charge that the meter runs. */

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 
+import { SteadyClock } from '../../app/device/steady-clock';
 import { jobPage } from '../../app/routing/app-route';
-import { AppStateService } from '../../app/state/app-state.service';
 import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
@@ -16,28 +16,18 @@ import { SpokenNotesService } from './spoken-notes.service';
 @Injectable({ providedIn: 'root' })
 export class AcceptedJobService {
   private readonly logger = inject(LoggingService).getLogger('AcceptedJobService');
-  private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly navigation = inject(NavController);
   private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
   private readonly notes = inject(SpokenNotesService);
   private readonly speaker = inject(Speaker);
+  private readonly clock = inject(SteadyClock);
 
   /** Resolves when the job's page is open. */
   async start(job: ActiveJob, config: DriverConfig, isAutoAccepted: boolean): Promise<void> {
-    this.appState.setDriverStatus({
-      wantsBookingOn: false,
-      isOnDespatchedJob: true,
-      isOnFlagDownJob: false,
-      wantsPromotion: false,
-      isFollowOnJobRequired: false,
-      onBreak: false,
-      wantsBreak: false,
-      notify: false,
-    });
     this.deviceStore.setActiveJob(
       job.withChanges({
-        acceptedTime: new Date(),
+        acceptedTime: this.clock.stamp(),
         initialAsDirectedPricedAtPD: job.asDirectedPricedAtPD,
       }),
     );

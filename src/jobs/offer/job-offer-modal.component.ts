@@ -20,6 +20,7 @@ import {
   AlertPresenterService,
   OpenAlert,
 } from '../../app/alerts/alert-presenter.service';
+import { SteadyClock } from '../../app/device/steady-clock';
 import { DurationPipe } from '../../ui/duration.pipe';
 import type { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
@@ -50,6 +51,7 @@ export class JobOfferModalComponent {
   readonly rejectConsequence = input<RejectConsequence>('none');
 
   private readonly alerts = inject(AlertPresenterService);
+  private readonly steadyClock = inject(SteadyClock);
   private readonly slideBox = viewChild.required<ElementRef<HTMLElement>>('slideBox');
   private question?: Promise<OpenAlert>;
 
@@ -111,11 +113,11 @@ export class JobOfferModalComponent {
     this.activeSlideIndex.set(Math.round(scrollLeft / clientWidth));
   }
 
-  /** Goes by the clock: a phone that sleeps holds timers up, and the offer doesn't wait for it. */
+  /** A phone that sleeps holds timers up, and the offer doesn't wait for it. */
   private countdown(): Observable<never> {
-    const start = Date.now();
+    const start = this.steadyClock.now();
     return interval(1000).pipe(
-      map(() => Math.max(0, this.timeGiven() - Math.round((Date.now() - start) / 1000))),
+      map(() => Math.max(0, this.timeGiven() - Math.round((this.steadyClock.now() - start) / 1000))),
       tap((timeLeft) => this.timeLeft.set(timeLeft)),
       takeWhile((timeLeft) => timeLeft > 0),
       ignoreElements(),

@@ -6,6 +6,7 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
+import { FlagDownService } from '../flag-down.service';
 import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
 import { DespatchMethod, JobRecord, OfferType } from '../model/job-record';
@@ -33,6 +34,7 @@ export class JobOfferModalService extends OfferServiceBase {
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly acceptedJobs = inject(AcceptedJobService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly flagDown = inject(FlagDownService);
 
   override onReady(): void {
     super.onReady();
@@ -49,6 +51,15 @@ export class JobOfferModalService extends OfferServiceBase {
         .filter(({ expiresAt }) => expiresAt + overdue <= Date.now())
         .forEach((offer) => void this.runOut(offer)),
     );
+    this.flagDown.streetHireStarts.subscribe(() =>
+      this.openOffers.forEach(
+        (offer) =>
+          void this.settle(offer, () => {
+            void this.closeDialog(offer);
+            return this.returnToServer(offer.job);
+          }),
+      ),
+    );
   }
 
   protected override mark(jobId: number): void {
@@ -59,6 +70,11 @@ export class JobOfferModalService extends OfferServiceBase {
     if (job.id !== undefined && job.id === this.deviceStore.activeJob.value?.id) {
       // The driver is on the way already: the acceptance got lost on a dying link.
       this.accept(ActiveJob.init(job)).catch((error: unknown) => this.logger.warn('isForDriver', error));
+      return false;
+    }
+    if (this.flagDown.isOnStreetHire) {
+      // The offer and the word of the passenger have crossed on the way.
+      this.returnToServer(job).catch((error: unknown) => this.logger.error('isForDriver', error));
       return false;
     }
     if (!this.limits.isInSinBin || job.despatchMethod === DespatchMethod.PREALLOCATED_JOB) {
@@ -107,8 +123,8 @@ export class JobOfferModalService extends OfferServiceBase {
     if (!isTaken) {
       return false;
     }
-    // The driver may have taken another job meanwhile, or been signed off.
-    if (!this.openOffers.includes(offer)) {
+    // The driver may have taken another job or a passenger in the street meanwhile, or been signed off.
+    if (this.flagDown.isOnStreetHire || !this.openOffers.includes(offer)) {
       await this.giveBack(job);
       return false;
     }
@@ -134,10 +150,16 @@ export class JobOfferModalService extends OfferServiceBase {
   /** The server counts the job as this driver's, and would give it to nobody else. */
   private async giveBack(job: ActiveJob): Promise<void> {
     const active = this.deviceStore.activeJob.value;
-    if (active && active.id !== job.id) {
+    if (this.flagDown.isOnStreetHire || (active && active.id !== job.id)) {
       void this.errors.showToast(ErrorCode.ACCEPTED_JOB_RETURNED);
-      await this.reject(job, false, true, this.texts.plain('components.jobOffer.otherJobRejectMessage'));
+      await this.returnToServer(job);
     }
+  }
+
+  /** The driver has another job, and has not turned this one down. */
+  private returnToServer(job: JobRecord): Promise<void> {
+    const reason = this.texts.plain('components.jobOffer.otherJobRejectMessage');
+    return this.reject(ActiveJob.init(job), false, true, reason);
   }
 
   /** The offer stays marked until the server has the answer, and the driver's status follows that. */

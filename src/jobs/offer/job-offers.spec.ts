@@ -12,6 +12,7 @@ import { StatusRequestListenerService } from '../../location/status-request-list
 import { LocalNotice, LocalNotices } from '../../platform/local-notices';
 import { DriverPhone, wait } from '../../signon/testing/driver-phone';
 import { SinBinService } from '../../sinbin/sin-bin.service';
+import { FlagDownService } from '../flag-down.service';
 import { FojOfferModalService } from './foj-offer-modal.service';
 import { JobOfferModalService } from './job-offer-modal.service';
 import { FakeDialogs } from './testing/fake-dialogs';
@@ -305,6 +306,43 @@ describe('job offers', () => {
     expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPTED_JOB_RETURNED);
     expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
     expect(isOver()).toBe(true);
+  });
+
+  describe('go back to the server from a driver who takes a passenger on in the street', () => {
+    const hire = async () => {
+      void TestBed.inject(FlagDownService).sendFlagDown();
+      await wait(0);
+    };
+    const confirmAccept = () => phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[0]['GUID'] })}`);
+
+    it.each<[string, number, (() => unknown)[]]>([
+      ['after the tap', 0, [hire, offer]],
+      ['while they are open', 0, [offer, hire]],
+      [
+        'while they wait to be confirmed',
+        1,
+        [() => offer({ ACACK: true }), () => tap('START RIDE'), hire, confirmAccept],
+      ],
+    ])('%s', async (_, toasts, steps) => {
+      await configure({ SFD: 'Y' });
+      phone.appState.setSession({ ondrelMsgAckVersion: 1 });
+      Object.assign(phone.alerts, { whileLoading: (_text: unknown, work: () => unknown) => work() });
+      for (const step of steps) {
+        await step();
+      }
+      await phone.receive(`=STH${JSON.stringify({ GUID: sent('STH')[0]['GUID'] })}`);
+      await offer({ JN: 1004 });
+      expect(phone.deviceStore.activeJob.value).toMatchObject({ isFlagDownJob: true, id: undefined });
+      expect(dialogs()).toEqual([]);
+      expect(phone.appState.isOnJobOffer.value).toBe(0);
+      expect(errors.showToast).toHaveBeenCalledTimes(toasts);
+      const returned = { AR: true, ARR: 'Driver has taken another job' };
+      expect(sent('RE')).toMatchObject([
+        { ...returned, JN: 1001 },
+        { ...returned, JN: 1004 },
+      ]);
+      expect(TestBed.inject(SinBinService).getCurrUserRejectCount()?.rejectCount ?? 0).toBe(0);
+    });
   });
 
   it('end with the shift, and come again in the next', async () => {

@@ -179,6 +179,9 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       const job = ActiveJob.init({ ...record, stops });
       job.setFMSettings(config, !!job.canFareMeterTariffChangeMidJob && canSelectTariff(config));
       const isAutoAccepted = await this.isAutoAccepted(job);
+      if (!this.isForDriver(record)) {
+        return null;
+      }
       return {
         job,
         config,
@@ -263,7 +266,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     }
   }
 
-  private async settle(offer: OpenOffer, outcome: () => Promise<unknown>): Promise<void> {
+  protected async settle(offer: OpenOffer, outcome: () => Promise<unknown>): Promise<void> {
     if (offer.isSettled) {
       return;
     }

@@ -1,6 +1,6 @@
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import type { Logger } from '../../logging/logging.service';
-import { LocationFix, PositionWatchMode } from './location-fix';
+import { isBeforeSetback, LocationFix, PositionWatchMode } from './location-fix';
 
 type FilterSettings = Pick<
   DriverConfig,
@@ -35,7 +35,8 @@ export class LocationFilter {
 
   /** Whether the fix can be trusted, and is news after the last one that could. Signed off there are no settings. */
   accept(fix: LocationFix, lastValid: LocationFix | null, settings: FilterSettings | null): boolean {
-    if (lastValid && fix.date < lastValid.date) {
+    const isComparable = (earlier: LocationFix) => !isBeforeSetback(earlier, fix);
+    if (lastValid && isComparable(lastValid) && fix.date < lastValid.date) {
       const age = Math.floor((fix.deliverDate - fix.date) / 1000);
       this.logger.debug('accept', `next location stale - fix age at delivery(s): ${age}`);
       return false;
@@ -44,7 +45,7 @@ export class LocationFilter {
       return false;
     }
     this.goodFixes++;
-    this.latest = [...this.latest.slice(-2), fix];
+    this.latest = [...this.latest.slice(-2).filter(isComparable), fix];
     if (!this.isPossible(fix, settings) || !this.isNear(fix, settings)) {
       this.isTrusted = false;
       this.goodFixes = 0;

@@ -25,9 +25,16 @@ export interface LocationFix {
   readonly date: number;
   /** When the app received it, in epoch milliseconds. */
   readonly deliverDate: number;
+  /** As `date`, but only as the phone has measured it, and not where the phone's clock has given it. */
+  readonly measuredAt?: number;
   readonly provider: PositionWatchMode;
   /** What a single position was asked with. */
   readonly opts?: PositionOptions;
+}
+
+/** Whether the phone's clock was put back between two fixes, so that their times have nothing to do with each other. */
+export function isBeforeSetback(earlier: LocationFix, { deliverDate }: LocationFix): boolean {
+  return earlier.date > deliverDate;
 }
 
 /** What the device or the background plugin reports when it has no position. */

@@ -5,6 +5,9 @@ const year2000 = Date.UTC(2000, 0, 1);
 const tolerance = 300_000;
 const reportPeriod = 300_000;
 
+/** A time that lies this near to the delivery, in milliseconds, is that of the phone's clock: measuring takes longer. */
+const stampTime = 10;
+
 /** When each problem was last reported as an error, and how often it came up since. */
 const reports = new Map<string, { readonly time: number; suppressed: number }>();
 
@@ -23,6 +26,15 @@ export function sanitizeFixDate(
     report(logger, source, problem, ['raw timestamp:', fixTime, 'delivery time:', deliveryTime]);
   }
   return date;
+}
+
+/** The time at which the phone has measured a fix, however wrong its clock is; undefined where only that gave the time. */
+export function measuredTime(fixTime: unknown, deliveryTime: number): number | undefined {
+  if (typeof fixTime !== 'number' || !fixTime) {
+    return undefined;
+  }
+  const time = fixTime < year2000 ? fixTime * 1000 : fixTime;
+  return Math.abs(time - deliveryTime) > stampTime ? time : undefined;
 }
 
 function repair(fixTime: unknown, deliveryTime: number): { date: number; problem?: string } {

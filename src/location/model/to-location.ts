@@ -1,7 +1,7 @@
 import type { Logger } from '../../logging/logging.service';
 import type { DevicePosition } from '../../platform/device-location';
 import { LocationFix, PositionWatchMode } from './location-fix';
-import { sanitizeFixDate } from './sanitize-fix-date';
+import { measuredTime, sanitizeFixDate } from './sanitize-fix-date';
 
 /** The device's position as the app keeps it, or null when it doesn't say where the phone is. */
 export function toLocation({ coords, timestamp }: DevicePosition, logger: Logger): LocationFix | null {
@@ -19,6 +19,7 @@ export function toLocation({ coords, timestamp }: DevicePosition, logger: Logger
     altitude: coords.altitude ?? undefined,
     date: sanitizeFixDate(timestamp, now, logger, 'foreground'),
     deliverDate: now,
+    measuredAt: measuredTime(timestamp, now),
     provider: PositionWatchMode.FG_WATCH,
   };
 }

@@ -22,18 +22,16 @@ export function nextJobState(job: ActiveJob): JobProgression | undefined {
   return job.jobProgression === JobProgression.PAY ? JobProgression.PAY : job.nextJobState;
 }
 
-export function isWithinRadiusToCurrentStop(
-  { lastPosition, currentStop }: ActiveJob,
-  radius: number,
-): boolean {
-  return (
-    !!lastPosition && isValidStopCoordinate(currentStop) && getDistance(lastPosition, currentStop) < radius
-  );
+/** In metres, as far as both places are known. */
+export function distanceToStop({ lastPosition, currentStop }: ActiveJob): number {
+  return lastPosition && isValidStopCoordinate(currentStop)
+    ? getDistance(lastPosition, currentStop)
+    : Infinity;
 }
 
 /** Whether the driver is where the next step is to be taken. */
 export function isNearLocation(job: ActiveJob, config: JobConfig): boolean {
-  return isWithinRadiusToCurrentStop(job, radiusForNextStep(job, config) ?? defaultRadius);
+  return distanceToStop(job) < (radiusForNextStep(job, config) ?? defaultRadius);
 }
 
 /**
@@ -49,15 +47,22 @@ export function mustBeNear(job: ActiveJob, config: JobConfig): boolean {
   return isChecked && radiusForNextStep(job, config) !== undefined && isValidStopCoordinate(job.currentStop);
 }
 
-/** Whether the job has lasted long enough to end. A street hire may be as short as the passenger likes. */
-export function isMinimumJobDurationExceeded(job: ActiveJob, config: JobConfig | undefined): boolean {
+/**
+ * Whether the job has lasted long enough to end. A street hire may be as short as the passenger likes. `since` tells how
+ * long ago a time was, in milliseconds.
+ */
+export function isMinimumJobDurationExceeded(
+  job: ActiveJob,
+  config: JobConfig | undefined,
+  since: (time: number) => number,
+): boolean {
   const seconds = config?.enforceMinJobDuration ?? 0;
   return (
     job.isFlagDownJob ||
     nextJobState(job) !== JobProgression.PAY ||
     !(seconds > 0) ||
     !job.acceptedTime ||
-    job.acceptedTime.getTime() + seconds * 1000 <= Date.now()
+    since(job.acceptedTime.getTime()) >= seconds * 1000
   );
 }
 

@@ -13,6 +13,7 @@ import {
 } from '../../app/alerts/alert-presenter.service';
 import { ModalController } from '../../app/alerts/modal-controller';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
+import { SteadyClock } from '../../app/device/steady-clock';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import english from '../../assets/i18n/en.json';
@@ -173,9 +174,10 @@ export class OnJobPhone {
   accept(fields: object = {}, record: JobRecord = {}): void {
     const message = new WsMsg.Job();
     Object.assign(message.fields, twoStops, fields);
-    const job = ActiveJob.init({ ...JobMessageParser.init(message), acceptedTime: new Date(), ...record });
+    const now = TestBed.inject(SteadyClock).stamp();
+    const job = ActiveJob.init({ ...JobMessageParser.init(message), acceptedTime: now, ...record });
     if (job.currentStop && job.jobProgression === JobProgression.ARRIVED) {
-      job.currentStop.arrivedTime = new Date();
+      job.currentStop.arrivedTime = now;
     }
     const config = this.appState.driverConfig.value;
     if (config) {

@@ -1,6 +1,6 @@
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, EMPTY } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { ErrorAlertController } from '../../app/alerts/error-alert.controller';
@@ -48,6 +48,7 @@ export class FakeShift {
           useValue: {
             devicePreferences: this.preferences,
             activeJob: this.activeJob,
+            jobHandover: EMPTY,
             setDevicePreferences: (changes: Partial<DevicePreferences>) =>
               this.preferences.next({ ...defaultDevicePreferences, ...this.preferences.value, ...changes }),
           },

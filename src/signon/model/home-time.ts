@@ -7,13 +7,17 @@ export function timeToday(minutesAfterMidnight: number): Date {
   return time;
 }
 
-/** Whole minutes until the clock shows this time again: a time that has passed means tomorrow. */
-export function minutesUntil(time: Date): number {
-  const minutes = Math.trunc((time.getTime() - Date.now()) / minute);
-  if (minutes >= 0) {
-    return minutes;
+/** When the clock shows this time next: one that has passed means tomorrow. */
+export function nextTime(time: Date): Date {
+  if (minutesUntil(time) >= 0) {
+    return time;
   }
   const tomorrow = new Date(time);
   tomorrow.setDate(time.getDate() + 1);
-  return Math.trunc((tomorrow.getTime() - Date.now()) / minute);
+  return tomorrow;
+}
+
+/** Whole ones. */
+export function minutesUntil(time: Date): number {
+  return Math.trunc((time.getTime() - Date.now()) / minute);
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { of, Subject, throwError } from 'rxjs';
+import { defer, of, Subject, throwError } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { ModalController } from '../../app/alerts/modal-controller';
@@ -42,10 +42,12 @@ export class DriverPhone {
     getdriverproperties: {},
     setdespatchgroup: {},
   };
-  readonly post = vi.fn((verb: string, _body: object) => {
-    const reply = this.replies[verb];
-    return reply ? of(reply) : throwError(() => new Error(verb));
-  });
+  readonly post = vi.fn((verb: string, _body: object) =>
+    defer(() => {
+      const reply = this.replies[verb];
+      return reply ? of(reply) : throwError(() => new Error(verb));
+    }),
+  );
   readonly alerts = {
     show: vi.fn((_alert: { header?: unknown; message?: unknown }) => Promise.resolve()),
     showLoading: vi.fn(() => Promise.resolve(this.closeLoading)),
