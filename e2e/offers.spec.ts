@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { alert, ok, startShift } from './driver.ts';
+import { alert, ok, ownQueue, startShift } from './driver.ts';
 import { reports, step, takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
@@ -72,6 +72,35 @@ test('lies over news and a wait that were there before', async ({ fleet, page })
   await expect(alert(page)).toContainText('Booked On');
   await takeJob(page, fleet, 'cash');
   // The news can wait; the list is not wanted any more.
+  await ok(page).click();
+  await step(page, 'ARRIVE');
+});
+
+test('hides a payment that waits for its card, and is not hidden by the news of a cancel', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const paid = await takeJob(page, fleet, 'card');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  await fleet.lose('CCA');
+  await page.getByRole('button', { name: 'Paid' }).click();
+  const wait = page.getByText('Please wait for authorisation');
+  await expect(wait).toBeVisible();
+  await fleet.offer();
+  await page.getByRole('button', { name: 'REJECT' }).click();
+  await expect(offer(page)).toBeHidden();
+  await wait.click({ trial: true });
+  await shoot(page, 'waiting-after-offer');
+  await fleet.send('CCA', { JN: paid, CCAO: true });
+  await expect(ownQueue(page)).toBeVisible();
+
+  const cancelled = await takeJob(page, fleet, 'cash');
+  await fleet.cancel();
+  await fleet.offer();
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await expect(alert(page)).toContainText(`The Control Centre has cancelled Job #${cancelled}`);
+  await shoot(page, 'cancelled-before-offer');
   await ok(page).click();
   await step(page, 'ARRIVE');
 });

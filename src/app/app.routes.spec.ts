@@ -51,7 +51,7 @@ describe('the routes', () => {
     ['a driver without a password', AppRoute.ResetPassword, null, '/password/phone'],
     ['a driver', '/', loggedIn, '/home'],
     ['a driver', '/messages', loggedIn, '/dispatch'],
-    ['a driver', '/home/job/4711', loggedIn, '/home/job/4711'],
+    ['a driver whose job has gone', '/home/job/4711/pay/signature', loggedIn, '/home'],
     [
       'a driver whose phone number is not confirmed',
       '/home',

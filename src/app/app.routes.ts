@@ -11,6 +11,7 @@ import { AppRoute } from './routing/app-route';
 import { LoggedOnGuard } from './routing/logged-on.guard';
 import { forLogin, forShift } from './routing/shift-preloading';
 import { AppStateService } from './state/app-state.service';
+import { DeviceStoreService } from './state/device-store.service';
 import { Texts } from './texts';
 import { VerificationRequiredGuard } from './verification-required.guard';
 
@@ -31,6 +32,10 @@ const bookReturn: Route = {
 /** The login lies behind the home page, where a browser's back button leads. */
 const stayInShift: CanActivateFn = () =>
   !inject(AppStateService).isSignedOn.value || inject(Router).parseUrl(AppRoute.Home);
+
+/** A tap may cross the end of the job on its way. */
+const stayWithJob: CanActivateFn = () =>
+  inject(DeviceStoreService).activeJob.value !== null || inject(Router).parseUrl(AppRoute.Home);
 
 const loadChargeGuard = (): Promise<Type<ChargeGuard>> =>
   import('../onjob/charge.guard').then((m) => m.ChargeGuard);
@@ -125,6 +130,7 @@ const pages: Routes = [
       {
         // The job's number, or "streethire" while it has none.
         path: 'job/:id',
+        canActivateChild: [stayWithJob],
         children: [
           {
             path: '',

@@ -28,8 +28,21 @@ export class BookReturnMessageService {
     map(() => true),
   );
 
-  /** Resolves when the control centre has answered; fails when it was not asked, or is silent for a minute. */
-  async sendBookReturnMsg(trip: ReturnTrip): Promise<void> {
+  /** Those without an answer so far. */
+  private readonly open = new Map<string, Promise<void>>();
+
+  /**
+   * Resolves when the control centre has answered; fails when it was not asked, or is silent for a minute. A trip that
+   * is under way already, from whichever page, is not booked again.
+   */
+  sendBookReturnMsg(trip: ReturnTrip): Promise<void> {
+    const key = JSON.stringify(trip);
+    const booking = this.open.get(key) ?? this.book(trip).finally(() => this.open.delete(key));
+    this.open.set(key, booking);
+    return booking;
+  }
+
+  private async book(trip: ReturnTrip): Promise<void> {
     await this.bookReturn(trip);
     await firstValue(this.bookReturnResponse.pipe(timeout(patience)));
   }

@@ -110,6 +110,24 @@ describe('the booking of a way back', () => {
     expect(pop).not.toHaveBeenCalled();
   });
 
+  it('is asked for once, also by a driver who comes back to the page meanwhile', async () => {
+    bed.store.setActiveJob(ActiveJob.init(out));
+    for (const [time, count] of [
+      ['15:00', 1],
+      ['15:00', 1],
+      ['16:00', 2],
+    ] as const) {
+      bed.leave();
+      await bed.enter(BookReturnPage);
+      await pick(time);
+      await bed.tap('Send');
+      expect(sent).toHaveLength(count);
+    }
+    await answer();
+    await bed.tap('Send');
+    expect(sent).toHaveLength(3);
+  });
+
   it('from here needs a hint to the place instead of a job', async () => {
     await bed.enter(BookReturnPage);
     expect(bed.text).not.toContain('Current Job');

@@ -142,7 +142,7 @@ export class BookReturnPage extends InterruptibleFormPageBase {
       relatedJobNo: this.jobId,
       locationHint,
     });
-    // An offer ends the wait, and the driver may be at the payment by now.
+    // The driver may be on the next job by now.
     if (this.isShown) {
       await this.navigation.pop();
     }

@@ -1,13 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, first, firstValueFrom, interval, map, of, timeout, timer } from 'rxjs';
+import {
+  defer,
+  filter,
+  firstValueFrom,
+  interval,
+  map,
+  merge,
+  Observable,
+  startWith,
+  take,
+  takeUntil,
+  timer,
+} from 'rxjs';
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
-import { NotificationChannel } from '../app/alerts/notification-channel';
+import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { SteadyClock } from '../app/device/steady-clock';
-import { LocalNotices } from '../platform/local-notices';
 
 /** How long the driver has to answer, and how long the call sounds, in milliseconds. */
 const patience = 30_000;
@@ -21,17 +32,34 @@ export type OutOfCradleAnswer = 'leaving' | 'streetHire' | 'noAnswer' | undefine
 export class OutOfCradleAlertController {
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
-  private readonly notices = inject(LocalNotices);
+  private readonly notices = inject(NoticePresenterService);
   private readonly sounds = inject(AlertSoundService);
   private readonly clock = inject(SteadyClock);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private warning?: OpenAlert;
 
-  /** Asks what the driver is doing. The time runs also while another app is on the screen. */
-  async ask(): Promise<OutOfCradleAnswer> {
+  /** Asks what the driver is doing. The time runs whether the driver sees the question or not. */
+  ask(): Promise<OutOfCradleAnswer> {
     const end = this.clock.now() + patience;
+    // A phone that sleeps holds timers up.
+    const silence = interval(1000).pipe(
+      startWith(0),
+      filter(() => this.clock.now() >= end),
+      take(1),
+      map(() => 'noAnswer' as const),
+    );
     this.call();
-    if (!(await this.isSeenWithin(patience))) {
+    return firstValueFrom(
+      merge(
+        silence,
+        defer(() => this.answerBefore(end, silence)),
+      ),
+    );
+  }
+
+  private async answerBefore(end: number, silence: Observable<unknown>): Promise<OutOfCradleAnswer> {
+    const isBack = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
+    if (await firstValueFrom(merge(isBack, silence))) {
       return 'noAnswer';
     }
     const header = (): AlertText => ({
@@ -46,31 +74,26 @@ export class OutOfCradleAlertController {
       ],
       mustAnswer: true,
       closesOnJobOffer: true,
+      until: silence,
     });
-    const countdown = interval(1000).subscribe(() => {
-      if (this.clock.now() < end) {
-        alert.setHeader(header());
-      } else {
-        void alert.close('noAnswer');
-      }
-    });
+    const countdown = interval(1000)
+      .pipe(takeUntil(silence))
+      .subscribe(() => alert.setHeader(header()));
     const { role } = await alert.closed;
     countdown.unsubscribe();
-    return role === 'leaving' || role === 'streetHire' || role === 'noAnswer' ? role : undefined;
+    return role === 'leaving' || role === 'streetHire' ? role : undefined;
   }
 
   /** Says what happens if the phone stays out of its cradle. */
   async warn(): Promise<void> {
     this.call();
-    if (this.inBackground.value) {
-      await this.notify('ERROR', 'outOfCradle.bookOffWarning');
-      return;
+    if (!this.notices.present('ERROR', 'outOfCradle.bookOffWarning')) {
+      this.warning = await this.alerts.show({
+        header: 'outOfCradle.heading',
+        message: 'outOfCradle.bookOffWarning',
+        closesOnJobOffer: true,
+      });
     }
-    this.warning = await this.alerts.show({
-      header: 'outOfCradle.heading',
-      message: 'outOfCradle.bookOffWarning',
-      closesOnJobOffer: true,
-    });
   }
 
   /** It has happened. */
@@ -79,28 +102,8 @@ export class OutOfCradleAlertController {
     this.warning = undefined;
   }
 
-  async notify(channel: keyof typeof NotificationChannel, text: string): Promise<void> {
-    await this.notices.show({
-      id: NotificationChannel[channel].nextId(),
-      text: this.texts.plain(text),
-      channel: NotificationChannel[channel].name,
-      sound: true,
-    });
-  }
-
   private call(): void {
     void this.sounds.play('broadcastAlertSound');
     timer(callLength).subscribe(() => void this.sounds.stop('broadcastAlertSound'));
-  }
-
-  private isSeenWithin(ms: number): Promise<boolean> {
-    return firstValueFrom(
-      this.inBackground.pipe(
-        filter((isInBackground) => !isInBackground),
-        first(),
-        map(() => true),
-        timeout({ first: ms, with: () => of(false) }),
-      ),
-    );
   }
 }

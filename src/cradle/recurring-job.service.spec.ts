@@ -30,7 +30,7 @@ describe('RecurringJobService', () => {
   /** The alerts that are open. */
   let open: { message: unknown; header: AlertText; close: (role?: string) => void }[];
 
-  const show = vi.fn(({ header = '', message }: AlertOptions) => {
+  const show = vi.fn(({ header = '', message, until }: AlertOptions) => {
     let close: (role?: string) => void = () => undefined;
     const closed = new Promise((resolve) => {
       close = (role) => {
@@ -40,6 +40,8 @@ describe('RecurringJobService', () => {
     });
     const alert = { header, message, closed, close, setHeader: (text: AlertText) => (alert.header = text) };
     open.push(alert);
+    // The page draws nothing behind another app, be it to close an alert.
+    until?.subscribe(() => !inBackground.value && close());
     return Promise.resolve(alert);
   });
   const showAlert = vi.fn((..._texts: unknown[]) => Promise.resolve());
@@ -170,6 +172,17 @@ describe('RecurringJobService', () => {
     expect(show).toHaveBeenCalledOnce();
   });
 
+  it('takes no answer for an empty vehicle, also when the driver has turned to another app', async () => {
+    signOn(asking);
+    await wait(5 * second);
+    expect(open).toHaveLength(1);
+    inBackground.next(true);
+    await wait(30 * second);
+    velocity = driving;
+    await wait(5 * second);
+    expect(sendFlagDown).toHaveBeenCalledOnce();
+  });
+
   it('tells of a street hire until the driver looks, and only of a real one', async () => {
     const count = () => notices.mock.calls.length;
     signOn(asking);
@@ -180,7 +193,7 @@ describe('RecurringJobService', () => {
     expect(sendFlagDown).toHaveBeenCalledOnce();
     expect(count()).toBe(0);
 
-    await wait(35 * second);
+    await wait(41 * second);
     expect(sendFlagDown).toHaveBeenCalledTimes(2);
     expect(notices.mock.calls[0][0].text).toBe('You appear to be driving, converting to Streethire.');
     const first = count();

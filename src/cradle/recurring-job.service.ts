@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { BatteryStatusService } from '../app/device/battery-status.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -55,6 +56,7 @@ export class RecurringJobService {
   private readonly status = inject(DriverStatusProviderService);
   private readonly flagDown = inject(FlagDownService);
   private readonly alerts = inject(OutOfCradleAlertController);
+  private readonly notices = inject(NoticePresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly destroyed = inject(DestroyRef);
 
@@ -164,7 +166,7 @@ export class RecurringJobService {
     );
     timer(0, noticePeriod)
       .pipe(takeUntil(isUnseen.pipe(filter((isStillUnseen) => !isStillUnseen))))
-      .subscribe(() => void this.alerts.notify('JOB', 'outOfCradle.notifications.setAsStreethire'));
+      .subscribe(() => this.notices.present('JOB', 'outOfCradle.notifications.setAsStreethire'));
   }
 
   private async checkCradle(queue: QueueListItem): Promise<void> {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 
 import { ModalController } from '../app/alerts/modal-controller';
+import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
@@ -21,6 +22,7 @@ export class TariffPickerService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = inject(FareMeterService);
   private readonly modals = inject(ModalController);
+  private readonly notices = inject(NoticePresenterService);
 
   /** The driver may change to another tariff during the journey. */
   readonly canManuallySelectTariff: Observable<boolean> = this.deviceStore.activeJob.pipe(
@@ -98,6 +100,8 @@ export class TariffPickerService {
     tariffs: readonly FareMeterTariff[],
     backdropDismiss: boolean,
   ): Promise<string | undefined> {
+    // The meter stands until then.
+    this.notices.present('JOB', 'tariffPicker.selectTariff');
     const dialog = await this.modals.create({
       component: TariffPickerComponent,
       componentProps: {

@@ -34,7 +34,7 @@ describe('a payment of the balance', () => {
   const createCharge = vi.fn<() => Promise<ChargeRequestResult>>();
   const resolveCharge = vi.fn<() => Promise<ChargeRequestResult>>();
   const show = vi.fn((_alert: { message: unknown }) => Promise.resolve());
-  const showLoading = vi.fn((_text?: string) => Promise.resolve(() => Promise.resolve()));
+  const showLoading = vi.fn((_text?: string) => () => undefined);
   const present = vi.fn(() => new Promise<void>((resolve) => bankDialogGone.subscribe(resolve)));
   const onOutcome = vi.fn();
   let service: BalancePaymentService;
@@ -44,7 +44,6 @@ describe('a payment of the balance', () => {
     vi.useFakeTimers();
     bankDialogGone = new Subject();
     show.mockResolvedValue();
-    showLoading.mockResolvedValue(() => Promise.resolve());
     present.mockImplementation(() => new Promise((resolve) => bankDialogGone.subscribe(resolve)));
     TestBed.configureTestingModule({
       providers: [

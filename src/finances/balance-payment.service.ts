@@ -225,11 +225,10 @@ export class BalancePaymentService {
     if (page !== this.page) {
       return work;
     }
-    let loading = this.alerts.showLoading();
-    const close = () => void loading.then((end) => end());
+    let close = this.alerts.showLoading();
     const word = setTimeout(() => {
       close();
-      loading = this.alerts.showLoading('financialPayment.takesLong');
+      close = this.alerts.showLoading('financialPayment.takesLong');
     }, wordless);
     const stop = () => {
       clearTimeout(word);

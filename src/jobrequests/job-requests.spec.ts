@@ -184,6 +184,7 @@ describe('what a driver asks the control centre', () => {
     ])('ends when %s', async (_, happen, messages) => {
       void confirm();
       await phone.wait(0);
+      await conversion().sendConversion(phone.job as ActiveJob);
       expect(phone.sent('WARRQ')).toEqual([{ JN: 1234, MI: 1234 }]);
       await happen();
       expect(shown()).toEqual(messages);

@@ -27,6 +27,9 @@ export class WaitAndReturnService {
   private readonly stage = inject(JobStageService);
   private readonly alerts = inject(AlertPresenterService);
 
+  /** The journey that the server is at, by its number. */
+  private converting?: number | null = null;
+
   /** Whether to offer it for this job. */
   canConvert(job: ActiveJob | null | undefined): boolean {
     return (
@@ -37,8 +40,11 @@ export class WaitAndReturnService {
     );
   }
 
-  /** Asks the driver first, and tells when it has failed. Otherwise the job changes by itself. */
+  /** Asks the driver first, and tells when it has failed. Otherwise the job changes by itself. One at a time. */
   async sendConversion(job: ActiveJob): Promise<void> {
+    if (this.converting === job.movementJobId) {
+      return;
+    }
     const isWanted = await this.alerts.confirm({
       header: 'waitAndReturn.alert.header',
       message: 'waitAndReturn.alert.message',
@@ -63,6 +69,7 @@ export class WaitAndReturnService {
       map(({ waitRtnErrorStr }) => ({ text: toText(waitRtnErrorStr) ?? '' })),
     );
     const answers = merge(refusals, this.jobUpdates.jobDidUpdate.pipe(map(() => null)));
+    this.converting = job.movementJobId;
     try {
       return await firstValueFrom(
         answerTo(() => this.websocket.send(request), answers).pipe(timeout(answerTimeout)),
@@ -72,6 +79,8 @@ export class WaitAndReturnService {
       return error instanceof MessageNotSent
         ? 'error.websocket.toast.jobUpdate'
         : 'waitAndReturn.alert.timeout';
+    } finally {
+      this.converting = null;
     }
   }
 }

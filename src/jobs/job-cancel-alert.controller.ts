@@ -1,11 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { filter, finalize, firstValueFrom, merge, Observable, skip, Subscription, tap, timer } from 'rxjs';
+import {
+  EMPTY,
+  filter,
+  finalize,
+  firstValueFrom,
+  merge,
+  Observable,
+  skip,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
+import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
 import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { LocalNotices } from '../platform/local-notices';
 import { Platform } from '../platform/platform';
 import { JobCancellation } from './messages/job-change';
@@ -20,23 +33,43 @@ export class JobCancelAlertController {
   private readonly notices = inject(LocalNotices);
   private readonly background = inject(AppBackgroundCoreService);
   private readonly platform = inject(Platform);
-  private readonly translate = inject(TranslateService);
+  private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
+  private readonly texts = inject(AlertTexts);
 
-  /** Resolves when the driver can see the alert, and calls the driver back to the app until then. */
-  async present({ reason, isAForceComplete }: JobCancellation): Promise<void> {
-    const header = isAForceComplete
-      ? 'jobNavigation.jobCompleteAlertTitle'
-      : 'jobNavigation.jobCancelAlertTitle';
-    const call = this.platform.isDevice
-      ? this.callDriver(this.translate.instant(header) as string, reason).subscribe()
-      : Subscription.EMPTY;
-    await firstValueFrom(this.background.inBackground.pipe(filter((isInBackground) => !isInBackground)));
-    const alert = await this.alerts.show({ header, message: { text: reason } });
-    void alert.closed.then(() => call.unsubscribe());
+  /** Resolves when the driver can see the alert, and calls until it is read. An offer comes before either. */
+  async present({ jobId, reason, isAForceComplete }: JobCancellation): Promise<void> {
+    const { hasOffer } = this.appState;
+    const { inBackground } = this.background;
+    const texts = `jobNavigation.${isAForceComplete ? 'jobComplete' : 'jobCancel'}Alert`;
+    let header: AlertText = `${texts}Title`;
+    let alert: OpenAlert | null = null;
+    const nextJob = this.deviceStore.jobHandover.pipe(filter((job) => job !== null)).subscribe(() => {
+      header = { key: `${texts}OtherTitle`, params: { jobId } };
+      alert?.setHeader(header);
+    });
+    const call = hasOffer
+      .pipe(switchMap((isOpen) => (isOpen ? EMPTY : this.callDriver(() => header, reason))))
+      .subscribe();
+
+    await firstValueFrom(inBackground.pipe(filter((isInBackground) => !isInBackground)));
+    const firstHeader = header;
+    alert = await this.alerts.show({ header, message: { text: reason } });
+    if (header !== firstHeader) {
+      // It has waited for an offer, which the driver has accepted.
+      alert.setHeader(header);
+    }
+    void alert.closed.then(() => {
+      nextJob.unsubscribe();
+      call.unsubscribe();
+    });
   }
 
   /** Sounds again and again; in the background with a notice, which each time takes the place of the last. */
-  private callDriver(title: string, text: string): Observable<unknown> {
+  private callDriver(title: () => AlertText, text: string): Observable<unknown> {
+    if (!this.platform.isDevice) {
+      return EMPTY;
+    }
     const id = NotificationChannel.JOB.nextId();
     const { inBackground } = this.background;
     return merge(timer(0, repeatMs), inBackground.pipe(skip(1))).pipe(
@@ -44,7 +77,13 @@ export class JobCancelAlertController {
         void this.sounds.play('jobCancelSound');
         if (inBackground.value) {
           const sound = this.sounds.getPath('jobCancelSound');
-          void this.notices.show({ id, title, text, channel: NotificationChannel.JOB.name, sound });
+          void this.notices.show({
+            id,
+            title: this.texts.plain(title()),
+            text,
+            channel: NotificationChannel.JOB.name,
+            sound,
+          });
         }
       }),
       finalize(() => {

@@ -49,11 +49,29 @@ export abstract class JobRequestsBase extends JobMessagesBase {
   private readonly alerts = inject(AlertPresenterService);
   private readonly translate = inject(TranslateService);
 
+  /** It ends as the job leaves the payment, so there is never one for another payment. */
+  private completion?: Promise<void>;
+
   /**
    * Tells the server that the job, or the current movement of a shared one, is done, and then moves the job on. Fails
-   * with a `JobAlreadyCompletedError` when the job goes another way meanwhile.
+   * with a `JobAlreadyCompletedError` when the job goes another way meanwhile, be it by a completion that another page
+   * has begun: the server is told once.
    */
   async completePayment(
+    job: ActiveJob,
+    quantities?: readonly ReportedCharge[],
+    signData?: string,
+    name?: string,
+  ): Promise<void> {
+    if (this.completion) {
+      await this.completion;
+      throw new JobAlreadyCompletedError();
+    }
+    this.completion = this.complete(job, quantities, signData, name);
+    await this.completion.finally(() => (this.completion = undefined));
+  }
+
+  private async complete(
     job: ActiveJob,
     quantities?: readonly ReportedCharge[],
     signData?: string,

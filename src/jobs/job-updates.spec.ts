@@ -63,6 +63,7 @@ describe('the active job', () => {
 
   const inBackground = new BehaviorSubject<boolean | null>(null);
   const alerts = { toast: vi.fn(), show: vi.fn(), whileLoading: vi.fn() };
+  const setHeader = vi.fn();
   const errors = { showToast: vi.fn() };
   const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
   const afterJob = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
@@ -102,7 +103,7 @@ describe('the active job', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     vi.spyOn(console, 'error').mockReturnValue();
     vi.clearAllMocks();
-    alerts.show.mockResolvedValue({ closed: new Promise(() => undefined) });
+    alerts.show.mockResolvedValue({ closed: new Promise(() => undefined), setHeader });
     alerts.whileLoading.mockImplementation((_text: string, work: () => Promise<unknown>) => work());
     connections = new FakeConnections();
     fix = { latitude: 51.5, longitude: -0.12, accuracy: 10, velocity: 10 };
@@ -276,7 +277,7 @@ describe('the active job', () => {
     Object.assign(TestBed.inject(Platform), { isDevice: true });
     inBackground.next(true);
     let read!: () => void;
-    alerts.show.mockResolvedValue({ closed: new Promise<void>((resolve) => (read = resolve)) });
+    alerts.show.mockResolvedValue({ closed: new Promise<void>((resolve) => (read = resolve)), setHeader });
     workOn({});
     receive('JC', { JN: 7, REA: 'No show' });
     await wait(30 * second);
@@ -295,6 +296,25 @@ describe('the active job', () => {
     expect(notices.show).not.toHaveBeenCalled();
   });
 
+  it('is told to be cancelled after the next offer, and by its number when that was accepted', async () => {
+    Object.assign(TestBed.inject(Platform), { isDevice: true });
+    inBackground.next(false);
+    const { play } = TestBed.inject(AlertSoundService);
+    const other = { key: 'jobNavigation.jobCancelAlertOtherTitle', params: { jobId: 7 } };
+    workOn({});
+    appState.setIsOnFojOffer(8);
+    receive('JC', { JN: 7, REA: 'No show' });
+    await wait(60 * second);
+    expect(play).not.toHaveBeenCalled();
+    expect(setHeader).not.toHaveBeenCalledWith(other);
+
+    workOn({ JN: 8 });
+    appState.setIsOnFojOffer(0);
+    await wait(second);
+    expect(play).toHaveBeenCalledExactlyOnceWith('jobCancelSound');
+    expect(setHeader).toHaveBeenLastCalledWith(other);
+  });
+
   it('is finished before the control centre signs the driver off', async () => {
     TestBed.inject(ForcedSignOffService).onReady();
     appState.setDriverStatus({ isSignedOn: true });
@@ -309,6 +329,7 @@ describe('the active job', () => {
     expect(alerts.show).toHaveBeenCalledExactlyOnceWith({
       header: 'forceSignOff.title',
       message: { text: 'End of day' },
+      hasNotice: true,
     });
     expect(sent('SOF')).toHaveLength(1);
     expect(service.shouldBookOnAfterJobComplete()).toBe(false);
@@ -341,6 +362,21 @@ describe('the active job', () => {
       expect(sent('PD')).toMatchObject([{ JN: 7, CH: ['Fare'], QY: [10], PM: 'CASH' }]);
       expect(outcome).toEqual({ isSettled: true });
       expect(store.activeJob.value).toBeNull();
+    });
+
+    it('is told once, whichever page completes it', async () => {
+      const job = workOn(card, { jobProgression: PAY });
+      const [first, second] = [complete(job), complete(job.copy())];
+      await wait();
+      receive('CCA', { JN: 7, CCAO: true });
+      await wait();
+      expect(sent('PD')).toHaveLength(1);
+      expect(first).toEqual({ isSettled: true });
+      expect(second.error?.name).toBe('JobAlreadyCompletedError');
+
+      complete(workOn({ ...card, JN: 8 }, { jobProgression: PAY }));
+      await wait();
+      expect(sent('PD')).toHaveLength(2);
     });
 
     it('goes on to the next journey of a shared one, also when that has come since', async () => {

@@ -37,6 +37,8 @@ describe('JwtManagerService', () => {
     signOff: vi.fn(() => Promise.resolve()),
   };
 
+  const callForAttention = vi.fn(() => Promise.resolve());
+
   let state: AppStateService;
   let shown: AlertOptions[];
   /** What the alert says below its title. */
@@ -56,6 +58,8 @@ describe('JwtManagerService', () => {
       querySelector: () => message,
     };
     const create = (options: AlertOptions) => {
+      // Behind another app, no alert would come that the driver could be called after.
+      expect(callForAttention).toHaveBeenCalledOnce();
       shown.push(options);
       return Promise.resolve(alert);
     };
@@ -64,7 +68,7 @@ describe('JwtManagerService', () => {
         provideTranslateService({ lang: 'en' }),
         { provide: LoginService, useValue: loginService },
         { provide: SignOnControl, useValue: signOnControl },
-        { provide: AttentionCall, useValue: { callForAttention: () => Promise.resolve() } },
+        { provide: AttentionCall, useValue: { callForAttention } },
         { provide: AlertController, useValue: { create } },
       ],
     });

@@ -134,6 +134,8 @@ export class JwtManagerService {
       this.translate.get('login.jwtExpiryAlert'),
     )) as PromptTexts;
     const [logout, confirm] = buttons.map((text) => ({ text }));
+    // The alert itself appears when the app is on the screen.
+    void this.attentionCall.callForAttention(title, message);
     const { rememberUserPassword, storedPassword } = this.deviceStore;
 
     const alert = await this.alerts.show({
@@ -165,7 +167,6 @@ export class JwtManagerService {
         },
       ],
     });
-    await this.attentionCall.callForAttention(title, message);
   }
 
   private async onLogin(user: StoredUser, password: string, wasSignedOn: boolean): Promise<void> {

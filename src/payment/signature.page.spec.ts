@@ -5,6 +5,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import english from '../assets/i18n/en.json';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { ActiveJob, JobRecord } from '../jobs/model/active-job';
 import { SignaturePage } from './signature.page';
 import { SignatureService } from './signature.service';
@@ -35,10 +36,9 @@ describe('the signature page', () => {
   afterEach(() => vi.unstubAllGlobals());
 
   const open = async (record: JobRecord) => {
-    const signature = TestBed.inject(SignatureService).navigateToSignature(
-      '/home/job/7/pay',
-      ActiveJob.init(record),
-    );
+    const job = ActiveJob.init(record);
+    TestBed.inject(DeviceStoreService).setActiveJob(job);
+    const signature = TestBed.inject(SignatureService).navigateToSignature('/home/job/7/pay', job);
     await Promise.resolve();
     const fixture = TestBed.createComponent(SignaturePage);
     const screen = () => {
@@ -67,6 +67,14 @@ describe('the signature page', () => {
       close: () => fixture.destroy(),
     };
   };
+
+  it('asks nobody to sign for a job that has gone on the way', async () => {
+    const signature = TestBed.inject(SignatureService).navigateToSignature(
+      '/home/job/7/pay',
+      ActiveJob.init({}),
+    );
+    await expect(signature).resolves.toBeNull();
+  });
 
   it('gives a small picture of what was drawn', async () => {
     const page = await open({});

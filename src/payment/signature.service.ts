@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom, Subject } from 'rxjs';
 
+import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 
 export interface Signature {
@@ -22,6 +23,7 @@ export interface ParcelReceipt {
 @Injectable({ providedIn: 'root' })
 export class SignatureService {
   private readonly navigation = inject(NavController);
+  private readonly activeJob = inject(DeviceStoreService).activeJob;
   private readonly answers = new Subject<Signature | null>();
 
   /** What the open page is for; a passenger just signs. */
@@ -42,7 +44,8 @@ export class SignatureService {
       : undefined;
     const answer = firstValueFrom(this.answers);
     const isOpen = await this.navigation.navigateForward(`${opener}/signature`);
-    return isOpen ? answer : null;
+    // Without a job, the way there has led home.
+    return isOpen && this.activeJob.value ? answer : null;
   }
 
   /** The page is closed. */

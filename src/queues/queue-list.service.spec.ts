@@ -208,6 +208,7 @@ describe('QueueListService', () => {
     expect(shift.alerts.show).toHaveBeenCalledWith({
       header: 'forceBookOnChange.title.on',
       message: { text: 'Needed <b>there</b>' },
+      hasNotice: false,
     });
   });
 

@@ -169,6 +169,7 @@ export class QueueListService extends QueueMessagesBase {
     await this.alerts.show({
       header: `forceBookOnChange.title.${isBookedOn ? 'on' : 'off'}`,
       message: { text: reason ?? '' },
+      hasNotice: !isBookedOn,
     });
   }
 

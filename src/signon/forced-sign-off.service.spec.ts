@@ -38,7 +38,7 @@ describe('ForcedSignOffService', () => {
     phone.deviceStore.setActiveJob(ActiveJob.init({ id: 7 }));
     phone.appState.setDriverStatus({ isOnDespatchedJob: true, isPOB: true });
   };
-  const signedOff = { header: 'forceSignOff.title', message: { text: 'End of day' } };
+  const signedOff = { header: 'forceSignOff.title', message: { text: 'End of day' }, hasNotice: true };
 
   it('signs off at once without a job, and tells the driver why', async () => {
     await command();
@@ -117,6 +117,7 @@ describe('ForcedSignOffService', () => {
       message: {
         text: 'You have been signed off because a mocked GPS location is detected, Please ensure that you are using the System GPS',
       },
+      hasNotice: true,
     });
   });
 

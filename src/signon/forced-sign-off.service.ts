@@ -89,7 +89,7 @@ export class ForcedSignOffService {
       this.deviceStore.clearActiveJob();
       void this.navigation.navigateRoot(AppRoute.Home);
     }
-    void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason } });
+    void this.alerts.show({ header: 'forceSignOff.title', message: { text: reason }, hasNotice: true });
     await this.signOnHandler
       .signOff()
       .catch((error: unknown) => this.logger.warn('onForceSignoff', 'signed off all the same', error));

@@ -354,6 +354,7 @@ describe('SignOnHandler', () => {
     expect(phone.alerts.show).toHaveBeenCalledExactlyOnceWith({
       header: 'forceSignOff.title',
       message: { text: 'Insurance ended' },
+      hasNotice: true,
     });
 
     await tapSignOn();

@@ -108,7 +108,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   }
 
   private async beginShift(loadingText?: string | null): Promise<SignOnResponse> {
-    const loading = loadingText === null ? null : this.alerts.showLoading(loadingText);
+    const endLoading = loadingText === null ? null : this.alerts.showLoading(loadingText);
     this.appState.setDriverStatus({ isSigningOn: true });
     const signedOff = this.signOffs.pipe(
       map(() => {
@@ -125,7 +125,7 @@ export class SignOnHandler extends SignOnMessagesBase {
       }
       throw this.explain(failure);
     } finally {
-      void loading?.then((close) => close());
+      endLoading?.();
     }
   }
 
@@ -252,7 +252,7 @@ export class SignOnHandler extends SignOnMessagesBase {
     }
     this.appState.setDriverStatus({ isSignedOn, isSigningOn: false });
     if (isEnd) {
-      void this.alerts.show({ header: 'forceSignOff.title', message: { text: message } });
+      void this.alerts.show({ header: 'forceSignOff.title', message: { text: message }, hasNotice: true });
     }
   }
 

@@ -1,10 +1,15 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
-import { of, Subject } from 'rxjs';
+import { NEVER, of, Subject } from 'rxjs';
 
+import { ActiveJob } from '../../jobs/model/active-job';
+import { LocalNotices } from '../../platform/local-notices';
 import { firstValue } from '../../ui/streams';
+import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 import { AlertPresenterService } from './alert-presenter.service';
 
 describe('AlertPresenterService', () => {
@@ -55,6 +60,62 @@ describe('AlertPresenterService', () => {
     await expect(answer).resolves.toBe(isConfirmed);
   });
 
+  /** What lies over the page, by its text. */
+  const shown = () =>
+    [...document.querySelectorAll('ion-alert, ion-action-sheet, ion-loading, ion-toast')]
+      .filter(({ classList }) => !classList.contains('overlay-hidden'))
+      .map(({ textContent }) => textContent);
+  const settle = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+  it.each(['setIsOnJobOffer', 'setIsOnFojOffer'] as const)(
+    'keeps what can wait off an offer (%s), in its order, and drops what is out of date by then',
+    async (setOffer) => {
+      const state = TestBed.inject(AppStateService);
+      const change = new Subject<void>();
+      state[setOffer](7);
+      const work = new Subject<void>();
+      const working = alerts.whileLoading({ text: 'Working' }, () => firstValue(work));
+      const stale = alerts.ask({ message: { text: 'Stale' }, until: change });
+      const news = alerts.show({ message: { text: 'News' } });
+      const question = alerts.confirm({ message: { text: 'Reject?' }, isAboutOffer: true });
+      await settle();
+      expect(shown()).toEqual(['Reject?CancelOk']);
+      change.next();
+      await expect(stale).resolves.toEqual({ inputs: {} });
+      await tap('Cancel');
+      await question;
+
+      state[setOffer](0);
+      await news;
+      expect(shown()).toEqual(['Working', 'NewsOk']);
+      const levels = [...document.querySelectorAll<HTMLElement>('ion-loading, ion-alert')];
+      const [loading, alert] = levels.map(({ style }) => Number(style.zIndex));
+      expect(loading).toBeLessThan(alert);
+      work.next();
+      await working;
+    },
+  );
+
+  it('asks the same question once, and others over it', async () => {
+    const choices = [{ text: { text: 'Map' }, value: 1 }];
+    const isSure = () => alerts.confirm({ message: { key: 'greeting', params: { name: 'Ann' } } });
+    const first = isSure();
+    await expect(isSure()).resolves.toBe(false);
+    const choice = alerts.choose({ choices });
+    await expect(alerts.choose({ choices })).resolves.toBeUndefined();
+    const other = alerts.confirm({ message: { text: 'Emergency?' }, yes: { text: 'Help' } });
+    await tap('Help');
+    await expect(other).resolves.toBe(true);
+    await tap('Map');
+    await expect(choice).resolves.toBe(1);
+    await tap('Ok');
+    await expect(first).resolves.toBe(true);
+
+    const again = isSure();
+    await tap('Ok');
+    await expect(again).resolves.toBe(true);
+  });
+
   it('makes room for a job offer where it is told to', async () => {
     const answer = alerts.ask({ message: 'greeting', closesOnJobOffer: true });
     const other = await alerts.show({ message: 'greeting' });
@@ -68,7 +129,7 @@ describe('AlertPresenterService', () => {
   it('closes when it is out of date, be it that from the start', async () => {
     const news = new Subject<void>();
     const first = alerts.ask({ message: 'greeting', until: of(true) });
-    const second = alerts.ask({ message: 'greeting', until: news });
+    const second = alerts.ask({ message: { text: 'News' }, until: news });
     await expect(first).resolves.toMatchObject({ role: undefined });
     expect(document.querySelectorAll('ion-alert')).toHaveLength(1);
     news.next();
@@ -110,5 +171,37 @@ describe('AlertPresenterService', () => {
     });
     await expect(work).rejects.toThrow('offline');
     await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  });
+
+  it('does not wait for the driver to come back with what is urgent', async () => {
+    vi.spyOn(TestBed.inject(AppBackgroundCoreService).inBackground, 'value', 'get').mockReturnValue(true);
+    const notify = vi.spyOn(TestBed.inject(LocalNotices), 'show').mockResolvedValue();
+    // An alert needs a frame to be made.
+    vi.spyOn(TestBed.inject(AlertController), 'create').mockReturnValue(new Promise(() => undefined));
+    void alerts.show({ header: 'greeting', message: { text: 'End of day' }, hasNotice: true });
+    await vi.waitFor(() => expect(notify).toHaveBeenCalledOnce());
+    expect(notify.mock.lastCall).toMatchObject([{ text: 'End of day', channel: 'Error', sound: true }]);
+  });
+
+  it('goes on loading under an offer, until another job is held', async () => {
+    const state = TestBed.inject(AppStateService);
+    const store = TestBed.inject(DeviceStoreService);
+    const load = () => void alerts.whileLoading('greeting', () => firstValue(NEVER));
+    const isLoading = () => document.querySelector('ion-loading') !== null;
+    load();
+    await find('ion-loading:not(.overlay-hidden)');
+    // A login that finds the driver's job goes on.
+    state.setSession({ jwt: 'token' });
+    store.setActiveJob(ActiveJob.init({ id: 1 }));
+    state.setIsOnJobOffer(2);
+    state.setIsOnJobOffer(0);
+    await settle();
+    expect(isLoading()).toBe(true);
+
+    document.body.replaceChildren();
+    load();
+    await find('ion-loading:not(.overlay-hidden)');
+    store.setActiveJob(ActiveJob.init({ id: 2 }));
+    await vi.waitFor(() => expect(isLoading()).toBe(false));
   });
 });

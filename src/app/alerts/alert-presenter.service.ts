@@ -1,9 +1,20 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { filter, Observable } from 'rxjs';
+import {
+  BehaviorSubject,
+  filter,
+  firstValueFrom,
+  map,
+  merge,
+  NEVER,
+  Observable,
+  of,
+  take,
+  takeUntil,
+} from 'rxjs';
 
-import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { giveFocusBack } from './give-focus-back';
 import { holdBackButton } from './hold-back-button';
@@ -35,8 +46,10 @@ export interface AlertInput {
 }
 
 interface OverlayOptions {
-  /** An offer has seconds to be answered: nothing that can wait lies over it. */
+  /** Nobody wants it any more once a job was offered. What else is on the screen by then stays, under the offer. */
   readonly closesOnJobOffer?: boolean;
+  /** It is about the open offer, and lies over it. */
+  readonly isAboutOffer?: boolean;
   /** Closes it with its first value: what it says, or asks, is out of date then. */
   readonly until?: Observable<unknown>;
 }
@@ -52,6 +65,8 @@ export interface AlertOptions extends OverlayOptions {
   readonly mustAnswer?: boolean;
   /** Lies over messages, too. */
   readonly isUrgent?: boolean;
+  /** While another app is on the screen, a notice tells it at once: the alert appears when the driver is back. */
+  readonly hasNotice?: boolean;
 }
 
 export interface ConfirmationOptions extends OverlayOptions {
@@ -75,7 +90,7 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions extends Omit<OverlayOptions, 'closesOnJobOffer'> {
+export interface ToastOptions extends Pick<OverlayOptions, 'until'> {
   readonly header?: AlertText;
   readonly message: AlertText;
   readonly color?: 'danger' | 'success' | 'warning';
@@ -96,6 +111,7 @@ export interface OpenAlert {
 }
 
 interface Overlay {
+  remove(): void;
   present(): Promise<void>;
   dismiss(data?: unknown, role?: string): Promise<boolean>;
   onDidDismiss(): Promise<unknown>;
@@ -104,17 +120,23 @@ interface Overlay {
 /** The top layer, where messages are, starts at 100000. */
 const aboveMessages = 200_000;
 
-/** Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. */
+/**
+ * Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. An offer
+ * has seconds to be answered: all of this waits until it is gone.
+ */
 @Injectable({ providedIn: 'root' })
 export class AlertPresenterService {
   private readonly texts = inject(AlertTexts);
   private readonly appState = inject(AppStateService);
+  private readonly jobHandover = inject(DeviceStoreService).jobHandover;
   private readonly errors = inject(ErrorHandler);
   private readonly overlays = injectLazy(() =>
     import('./overlay-controllers').then((m) => m.OverlayControllers),
   );
 
   private readonly toastAt: Partial<Record<'top' | 'bottom', Overlay>> = {};
+  /** By their texts, each from the call on that asks it. */
+  private readonly openQuestions = new Set<string>();
 
   constructor() {
     releasePageAfterOverlays();
@@ -126,7 +148,7 @@ export class AlertPresenterService {
     await untilLoaded(this.overlays);
   }
 
-  /** Resolves when the alert is on the screen. */
+  /** Resolves when the alert is on the screen, or not wanted any more. */
   async show({
     header,
     subHeader,
@@ -135,10 +157,14 @@ export class AlertPresenterService {
     buttons = [{ text: 'common.ok', role: 'cancel' }],
     mustAnswer,
     isUrgent,
+    hasNotice,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
     const run = this.oneAtATime();
-    const { alerts } = await this.overlays();
+    const { alerts, notices } = await this.overlays();
+    if (hasNotice) {
+      notices.present('ERROR', message ?? '', header);
+    }
     const alert = await alerts.create({
       header: this.texts.plain(header),
       subHeader: this.texts.plain(subHeader),
@@ -163,18 +189,23 @@ export class AlertPresenterService {
     const closed = alert
       .onDidDismiss<{ values?: AlertInputs }>()
       .then(({ role, data }) => ({ role, inputs: data?.values ?? {} }));
-    await this.present(alert, options);
+    const dropped = await this.present(alert, options);
     return {
-      closed,
+      closed: dropped ? Promise.resolve({ ...dropped, inputs: {} }) : closed,
       close: async (role) => void (await alert.dismiss(undefined, role)),
       setHeader: (text) => (alert.header = this.texts.plain(text)),
       setMessage,
     };
   }
 
-  /** Resolves when the alert is closed. */
-  async ask(options: AlertOptions): Promise<AlertAnswer> {
-    return (await this.show(options)).closed;
+  /** Resolves when the alert is closed; at once, as if the driver had cancelled it, while the same one is open. */
+  ask(options: AlertOptions): Promise<AlertAnswer> {
+    const { header, subHeader, message, buttons = [] } = options;
+    return this.askOnce(
+      [header, subHeader, message, ...buttons.map(({ text }) => text)],
+      async () => (await this.show(options)).closed,
+      { role: 'cancel', inputs: {} },
+    );
   }
 
   /** Whether the driver says yes; closing it in any other way means no. */
@@ -191,7 +222,12 @@ export class AlertPresenterService {
   }
 
   /** A sheet at the bottom; gives the value of the choice, or undefined when the driver makes none. */
-  async choose<T>({ header, choices, ...options }: ChoiceOptions<T>): Promise<T | undefined> {
+  choose<T>(options: ChoiceOptions<T>): Promise<T | undefined> {
+    const texts = [options.header, ...options.choices.map(({ text }) => text)];
+    return this.askOnce(texts, () => this.offerChoices(options), undefined);
+  }
+
+  private async offerChoices<T>({ header, choices, ...options }: ChoiceOptions<T>): Promise<T | undefined> {
     let chosen: T | undefined;
     const { sheets } = await this.overlays();
     const sheet = await sheets.create({
@@ -213,8 +249,9 @@ export class AlertPresenterService {
     });
     // Not only when it is gone: by then the driver may have tapped on, for what was chosen.
     const answered = sheet.onWillDismiss();
-    await this.present(sheet, options);
-    await answered;
+    if (!(await this.present(sheet, options))) {
+      await answered;
+    }
     return chosen;
   }
 
@@ -244,40 +281,58 @@ export class AlertPresenterService {
           ]
         : [],
     });
-    void this.toastAt[position]?.dismiss();
-    this.toastAt[position] = toast;
-    layBetweenBars(toast, toast.onDidDismiss());
-    await this.present(toast, { until });
+    await this.present(toast, { until }, () => {
+      void this.toastAt[position]?.dismiss();
+      this.toastAt[position] = toast;
+      layBetweenBars(toast, toast.onDidDismiss());
+    });
   }
 
-  /**
-   * Keeps the driver from tapping anything until the operation that it gives is called. A job offer ends it: a list
-   * that never comes is not to lie over the page of the next job.
-   */
-  async showLoading(message?: AlertText, isOver = () => false): Promise<() => Promise<void>> {
-    const { loadings } = await this.overlays();
-    const loading = await loadings.create({ message: this.texts.plain(message) });
-    if (isOver()) {
-      // It would only take the focus from what has come since, and a letter that is typed there.
-      loading.remove();
-      return () => Promise.resolve();
-    }
-    // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
-    loading.style.zIndex = String(20_000 + loading.overlayIndex);
-    giveFocusBack(loading);
-    await this.present(loading, { closesOnJobOffer: true });
-    return async () => void (await loading.dismiss());
+  /** Keeps the driver from tapping anything until the operation that it gives is called, or the driver's job is gone. */
+  showLoading(message?: AlertText): () => void {
+    const isOver = new BehaviorSubject(false);
+    const { session } = this.appState;
+    const token = session.value?.jwt;
+    this.jobHandover
+      .pipe(
+        // A login goes on when it finds the driver's job, or hides another's.
+        filter(() => session.value?.jwt === token),
+        takeUntil(isOver.pipe(filter(Boolean))),
+      )
+      .subscribe(() => isOver.next(true));
+    void this.presentLoading(message, isOver.pipe(filter(Boolean)));
+    return () => isOver.next(true);
   }
 
   /** The work never waits for the screen, which may be off. */
   async whileLoading<T>(message: AlertText | undefined, work: () => Promise<T>): Promise<T> {
-    let isOver = false;
-    const loading = this.showLoading(message, () => isOver);
+    const end = this.showLoading(message);
     try {
       return await work();
     } finally {
-      isOver = true;
-      void loading.then((close) => close());
+      end();
+    }
+  }
+
+  private async presentLoading(message: AlertText | undefined, until: Observable<unknown>): Promise<void> {
+    const { loadings } = await this.overlays();
+    const loading = await loadings.create({ message: this.texts.plain(message) });
+    // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
+    loading.style.zIndex = String(20_000 + loading.overlayIndex);
+    await this.present(loading, { until }, () => giveFocusBack(loading));
+  }
+
+  /** However often the driver taps: whoever asks again gets what changes nothing. */
+  private async askOnce<T>(texts: readonly unknown[], ask: () => Promise<T>, otherwise: T): Promise<T> {
+    const question = JSON.stringify(texts);
+    if (this.openQuestions.has(question)) {
+      return otherwise;
+    }
+    this.openQuestions.add(question);
+    try {
+      return await ask();
+    } finally {
+      this.openQuestions.delete(question);
     }
   }
 
@@ -300,14 +355,36 @@ export class AlertPresenterService {
     };
   }
 
-  private async present(overlay: Overlay, { closesOnJobOffer, until }: OverlayOptions): Promise<void> {
-    const presented = overlay.present();
-    if (closesOnJobOffer) {
-      dismissOn(this.appState.isOnJobOffer.pipe(filter(Boolean)), overlay, 'job-offer');
+  /** Gives why the overlay was dropped, if it was: what is out of date before there is room for it never shows. */
+  private async present(
+    overlay: Overlay,
+    { closesOnJobOffer, isAboutOffer, until = NEVER }: OverlayOptions,
+    prepare?: () => void,
+  ): Promise<{ readonly role?: string } | null> {
+    const { hasOffer, isOnJobOffer } = this.appState;
+    const offer = closesOnJobOffer ? isOnJobOffer.pipe(filter(Boolean)) : NEVER;
+    const ends = merge(
+      offer.pipe(map(() => ({ role: 'job-offer' }))),
+      until.pipe(map(() => ({ role: undefined }))),
+    );
+    const room = isAboutOffer
+      ? of(null)
+      : hasOffer.pipe(
+          filter((isOpen) => !isOpen),
+          map(() => null),
+        );
+
+    const dropped = await firstValueFrom(merge(ends, room));
+    if (dropped) {
+      overlay.remove();
+      return dropped;
     }
-    if (until) {
-      dismissOn(until, overlay);
-    }
-    await presented;
+    prepare?.();
+    // Not until it has moved in: behind another app nothing moves.
+    void overlay.present();
+    ends
+      .pipe(take(1), takeUntil(overlay.onDidDismiss()))
+      .subscribe(({ role }) => void overlay.dismiss(undefined, role));
+    return null;
   }
 }

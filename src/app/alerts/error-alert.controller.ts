@@ -1,13 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 
 import { LinkOutage } from '../../dispatch/socket/link-outage';
-import { LocalNotices } from '../../platform/local-notices';
-import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
 import { AlertPresenterService } from './alert-presenter.service';
-import { AlertText, AlertTexts } from './alert-texts.service';
+import type { AlertText } from './alert-texts.service';
 import { ErrorCode, errorCodeTexts, ErrorCodeTexts, errorCodeTextsOffline } from './error-code';
-import { NotificationChannel } from './notification-channel';
+import { NoticePresenterService } from './notice-presenter.service';
 
 export { ErrorCode, errorCodeTexts } from './error-code';
 
@@ -15,11 +13,9 @@ export { ErrorCode, errorCodeTexts } from './error-code';
 @Injectable({ providedIn: 'root' })
 export class ErrorAlertController {
   private readonly alerts = inject(AlertPresenterService);
-  private readonly texts = inject(AlertTexts);
-  private readonly notices = inject(LocalNotices);
+  private readonly notices = inject(NoticePresenterService);
   private readonly isSignedOn = inject(AppStateService).isSignedOn;
   private readonly outage = inject(LinkOutage).problem;
-  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
 
   /**
    * Resolves when the toast is on the screen. The detail fills in the text, and heads it where there is no title. What
@@ -37,15 +33,7 @@ export class ErrorAlertController {
   /** Resolves when the alert is on the screen or, while another app is, the notice in its place. */
   async showAlert(code: ErrorCode, detail?: unknown): Promise<void> {
     const { header, message } = filledIn(errorCodeTexts(code), detail);
-    if (this.inBackground.value) {
-      await this.notices.show({
-        id: NotificationChannel.ERROR.nextId(),
-        title: this.texts.plain(header),
-        text: this.texts.plain(message),
-        channel: NotificationChannel.ERROR.name,
-        sound: true,
-      });
-    } else {
+    if (!this.notices.present('ERROR', message, header)) {
       await this.alerts.show({ header, message });
     }
   }

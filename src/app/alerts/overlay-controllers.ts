@@ -4,11 +4,14 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 
-/** What Ionic lays over a page, in one piece that loads after the first screen. */
+import { NoticePresenterService } from './notice-presenter.service';
+
+/** What Ionic lays over a page, and the phone over other apps, in one piece that loads after the first screen. */
 @Injectable({ providedIn: 'root' })
 export class OverlayControllers {
   readonly alerts = inject(AlertController);
   readonly sheets = inject(ActionSheetController);
   readonly toasts = inject(ToastController);
   readonly loadings = inject(LoadingController);
+  readonly notices = inject(NoticePresenterService);
 }

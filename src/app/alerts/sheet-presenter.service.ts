@@ -1,5 +1,5 @@
 import { inject, Injectable, Type } from '@angular/core';
-import { filter, merge } from 'rxjs';
+import { filter, firstValueFrom, merge } from 'rxjs';
 
 import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
@@ -12,18 +12,41 @@ export class SheetPresenterService {
   private readonly modals = inject(ModalController);
   private readonly appState = inject(AppStateService);
 
-  /** Resolves when the sheet is on the screen. The inputs are those of the component, by their names. */
+  private readonly sheets = new Map<Type<unknown>, Promise<HTMLIonModalElement>>();
+
+  /**
+   * Resolves when the sheet is on the screen. The inputs are those of the component, by their names. There is one of
+   * each kind: a second tap gets the one that is open, or being made.
+   */
   async present(component: Type<unknown>, inputs?: object): Promise<HTMLIonModalElement> {
-    const { isOnJobOffer, isSignedOn, isLoggedOn } = this.appState;
+    const open = this.sheets.get(component) ?? this.open(component, inputs);
+    this.sheets.set(component, open);
+    return open;
+  }
+
+  private async open(component: Type<unknown>, inputs?: object): Promise<HTMLIonModalElement> {
+    const { hasOffer, isOnJobOffer, isSignedOn, isLoggedOn } = this.appState;
     const wasSignedOn = isSignedOn.value;
-    const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
-    await sheet.present();
-    const ends = merge(
-      isOnJobOffer.pipe(filter(Boolean)),
-      isSignedOn.pipe(filter((isOn) => isOn !== wasSignedOn)),
-      isLoggedOn.pipe(filter((isOn) => !isOn)),
-    );
-    dismissOn(ends, sheet);
-    return sheet;
+    const forget = () => this.sheets.delete(component);
+    try {
+      const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
+      if (await firstValueFrom(hasOffer)) {
+        sheet.remove();
+        forget();
+        return sheet;
+      }
+      void sheet.onWillDismiss().then(forget);
+      await sheet.present();
+      const ends = merge(
+        isOnJobOffer.pipe(filter(Boolean)),
+        isSignedOn.pipe(filter((isOn) => isOn !== wasSignedOn)),
+        isLoggedOn.pipe(filter((isOn) => !isOn)),
+      );
+      dismissOn(ends, sheet);
+      return sheet;
+    } catch (error) {
+      forget();
+      throw error;
+    }
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctUntilChanged } from 'rxjs';
+import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
 
 import { DriverStatusCodec } from '../../dispatch/messages/driver-status-codec';
 import { LoggingService } from '../../logging/logging.service';
@@ -69,6 +69,11 @@ export class AppStateService {
   readonly isOnJobOffer: ObservableValue<number> = this.states.jobOffer;
   /** Id of the follow-on job on offer, 0 for none. */
   readonly isOnFojOffer: ObservableValue<number> = this.states.fojOffer;
+  /** Whether the driver has an offer of either kind to answer. */
+  readonly hasOffer: Observable<boolean> = combineLatest([this.isOnJobOffer, this.isOnFojOffer]).pipe(
+    map((ids) => ids.some((id) => id !== 0)),
+    distinctUntilChanged(),
+  );
   /** The in-car box asks to move the active job on. */
   readonly shouldAdvanceJobStateFromKelvoBox: ObservableValue<boolean> = this.states.advanceJob;
   readonly onboardingDriver: ObservableValue<OnboardingDriver | null> = this.states.onboardingDriver;

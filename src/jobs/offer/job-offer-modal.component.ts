@@ -12,14 +12,19 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { concat, ignoreElements, interval, map, Observable, takeWhile, tap, timer } from 'rxjs';
-
 import {
-  AlertAnswer,
-  AlertOptions,
-  AlertPresenterService,
-  OpenAlert,
-} from '../../app/alerts/alert-presenter.service';
+  concat,
+  ignoreElements,
+  interval,
+  map,
+  Observable,
+  ReplaySubject,
+  takeWhile,
+  tap,
+  timer,
+} from 'rxjs';
+
+import { AlertAnswer, AlertOptions, AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { SteadyClock } from '../../app/device/steady-clock';
 import { DurationPipe } from '../../ui/duration.pipe';
 import type { ActiveJob } from '../model/active-job';
@@ -53,7 +58,7 @@ export class JobOfferModalComponent {
   private readonly alerts = inject(AlertPresenterService);
   private readonly steadyClock = inject(SteadyClock);
   private readonly slideBox = viewChild.required<ElementRef<HTMLElement>>('slideBox');
-  private question?: Promise<OpenAlert>;
+  private readonly closed = new ReplaySubject<void>(1);
 
   private readonly isJobOffer = computed(() => this.offerType() === OfferType.JOB_OFFER);
   protected readonly offerClass = computed(() => (this.isJobOffer() ? 'is-job-offer' : 'is-foj-offer'));
@@ -83,7 +88,7 @@ export class JobOfferModalComponent {
     .subscribe(() => void this.resolve('timeout'));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => void this.question?.then((question) => question.close()));
+    inject(DestroyRef).onDestroy(() => this.closed.next());
   }
 
   protected async accept(): Promise<void> {
@@ -154,8 +159,7 @@ export class JobOfferModalComponent {
     return role === 'confirm' && !this.isButtonDisabled();
   }
 
-  private async ask(options: AlertOptions): Promise<AlertAnswer> {
-    this.question = this.alerts.show(options);
-    return (await this.question).closed;
+  private ask(options: AlertOptions): Promise<AlertAnswer> {
+    return this.alerts.ask({ ...options, isAboutOffer: true, until: this.closed });
   }
 }

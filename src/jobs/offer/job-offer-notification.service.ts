@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, filter, finalize, firstValueFrom, Observable, switchMap, takeUntil } from 'rxjs';
+import { defer, filter, finalize, firstValueFrom, merge, Observable, switchMap, takeUntil } from 'rxjs';
 
 import { NotificationChannel } from '../../app/alerts/notification-channel';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
 import { NotificationService } from '../../app/device/notification.service';
 import { AppStateService } from '../../app/state/app-state.service';
+import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocalNotices } from '../../platform/local-notices';
 import type { ActiveJob } from '../model/active-job';
 import { OfferType } from '../model/job-record';
@@ -23,7 +24,9 @@ export class JobOfferNotificationService {
   private readonly push = inject(NotificationService);
   private readonly sounds = inject(AlertSoundService);
   private readonly addresses = inject(StopAddressService);
-  private readonly driverConfig = inject(AppStateService).driverConfig;
+  private readonly appState = inject(AppStateService);
+  private readonly driverConfig = this.appState.driverConfig;
+  private readonly jobHandover = inject(DeviceStoreService).jobHandover;
   private readonly translate = inject(TranslateService);
 
   /** The offers that call the driver now. They share one sound. */
@@ -50,16 +53,22 @@ export class JobOfferNotificationService {
     );
   }
 
-  /** Asks the driver back, who has a job now; ends when the app is on the screen. */
+  /** Asks the driver back, who has a job now; ends when the app is on the screen, or with the job or the shift. */
   scheduleAutoAccept(type: OfferType): Observable<never> {
+    const id = NotificationChannel.JOB.nextId();
+    const isBack = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
+    const isSignedOff = this.appState.isSignedOn.pipe(filter((isSignedOn) => !isSignedOn));
     return this.background
       .schedule({
-        id: NotificationChannel.JOB.nextId(),
+        id,
         text: this.text(offerTexts[type].autoAccepted),
         sound: 'jobOfferAlertSound',
         repeatMillis: 30_000,
       })
-      .pipe(takeUntil(this.inBackground.pipe(filter((isInBackground) => !isInBackground))));
+      .pipe(
+        takeUntil(merge(isBack, isSignedOff, this.jobHandover)),
+        finalize(() => void this.notices.remove(id)),
+      );
   }
 
   async scheduleJobOfferExpired(type: OfferType): Promise<void> {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BehaviorSubject, delay, of } from 'rxjs';
 
+import type { AlertAnswer } from '../../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
@@ -46,7 +47,7 @@ describe('job offers', () => {
   let battery: { isOnCharge: boolean };
 
   const sounds = { play: vi.fn(), stop: vi.fn(), getPath: () => false };
-  const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()) };
+  const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()), remove: vi.fn() };
   const errors = { showToast: vi.fn() };
   const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)) };
 
@@ -221,7 +222,6 @@ describe('job offers', () => {
 
   describe('that are one too many to reject', () => {
     const answer = (role: string) => Promise.resolve({ role, inputs: {} });
-    const close = vi.fn(() => Promise.resolve());
 
     beforeEach(async () => {
       for (const JN of [1, 4, 7]) {
@@ -233,20 +233,20 @@ describe('job offers', () => {
         [4, undefined],
         [7, undefined],
       ]);
-      expect(phone.alerts.show).not.toHaveBeenCalled();
+      expect(phone.alerts.ask).not.toHaveBeenCalled();
     });
 
     it('ask first, and then lead into the sin bin', async () => {
       await offer();
-      phone.alerts.show.mockResolvedValueOnce({ closed: answer('cancel'), close } as never);
+      phone.alerts.ask.mockReturnValueOnce(answer('cancel'));
       await tap('REJECT');
-      expect(phone.alerts.show.mock.lastCall?.[0].message).toEqual({
+      expect(phone.alerts.ask.mock.lastCall?.[0].message).toEqual({
         key: 'components.jobOffer.rejectConfirmSBMessage',
         params: { sinBinDuration: 10 },
       });
       expect(dialogs()).toHaveLength(1);
 
-      phone.alerts.show.mockResolvedValueOnce({ closed: answer('confirm'), close } as never);
+      phone.alerts.ask.mockReturnValueOnce(answer('confirm'));
       await tap('REJECT');
       expect(sent('RE').at(-1)).toMatchObject({ JN: 1001, QBF: true });
       expect(TestBed.inject(SinBinService).getCurrUserInSinBin()?.expirySecs).toBe(Date.now() / 1000 + 600);
@@ -255,19 +255,20 @@ describe('job offers', () => {
 
     it('run out under the question', async () => {
       await offer();
-      let confirm!: (answer: object) => void;
-      const closed = new Promise((resolve) => (confirm = resolve));
-      phone.alerts.show.mockResolvedValueOnce({ closed, close } as never);
+      let confirm!: (answer: AlertAnswer) => void;
+      phone.alerts.ask.mockReturnValueOnce(new Promise((resolve) => (confirm = resolve)));
       await tap('REJECT');
+      const isOutOfDate = vi.fn();
+      phone.alerts.ask.mock.lastCall?.[0].until?.subscribe(isOutOfDate);
       await wait(16 * second);
-      confirm({ role: 'confirm' });
+      confirm({ role: 'confirm', inputs: {} });
       await wait(second);
       expect(
         sent('RE')
           .slice(3)
           .map(({ ARR }) => ARR),
       ).toEqual(['Job Offer timed out, no response from Driver']);
-      expect(close).toHaveBeenCalled();
+      expect(isOutOfDate).toHaveBeenCalled();
       expect(isOver()).toBe(true);
     });
   });
@@ -429,6 +430,21 @@ describe('job offers', () => {
       notices.show.mockClear();
       await wait(60 * second);
       expect(notices.show).not.toHaveBeenCalled();
+    });
+
+    it.each<[string, () => unknown]>([
+      ['job', () => phone.deviceStore.clearActiveJob()],
+      ['shift', () => phone.receive('=SOR{"SRE":false}')],
+    ])('call the driver no longer than the %s lasts', async (_, end) => {
+      inBackground.next(true);
+      await offer();
+      await wait(3 * second + 1);
+      const { id } = notices.show.mock.lastCall?.[0] as LocalNotice;
+      notices.show.mockClear();
+      void end();
+      await wait(60 * second);
+      expect(notices.show).not.toHaveBeenCalledWith(expect.objectContaining({ id }));
+      expect(notices.remove).toHaveBeenCalledWith(id);
     });
 
     it('need the cradle as others do', async () => {

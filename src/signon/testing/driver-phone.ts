@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { defer, of, Subject, throwError } from 'rxjs';
 
-import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
+import { AlertAnswer, AlertOptions, AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { ModalController } from '../../app/alerts/modal-controller';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -50,9 +50,10 @@ export class DriverPhone {
   );
   readonly alerts = {
     show: vi.fn((_alert: { header?: unknown; message?: unknown }) => Promise.resolve()),
-    showLoading: vi.fn(() => Promise.resolve(this.closeLoading)),
+    ask: vi.fn((_question: AlertOptions) => Promise.resolve<AlertAnswer>({ inputs: {} })),
+    showLoading: vi.fn(() => this.closeLoading),
   };
-  readonly closeLoading = vi.fn(() => Promise.resolve());
+  readonly closeLoading = vi.fn();
   readonly modals = { create: vi.fn() };
   readonly shiftServices = { started: Promise.resolve() };
 
