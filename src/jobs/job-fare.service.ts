@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, firstValueFrom } from 'rxjs';
+import { filter } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { firstValue } from '../ui/streams';
 import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
@@ -66,7 +67,7 @@ export class JobFareService {
 
   /** A change may come between the sign-on and the settings of the shift. */
   private async followOnceConfigured(changed: ActiveJob, isNewFromStreetHire: boolean): Promise<void> {
-    await firstValueFrom(this.appState.driverConfig.pipe(filter((config) => config !== null)));
+    await firstValue(this.appState.driverConfig.pipe(filter((config) => config !== null)));
     const job = this.deviceStore.activeJob.value?.copy();
     if (job && this.deviceStore.isActiveJob(changed)) {
       this.prepare(job, isNewFromStreetHire);

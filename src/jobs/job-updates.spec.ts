@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, firstValueFrom, NEVER, of } from 'rxjs';
+import { BehaviorSubject, NEVER, of } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertTexts } from '../app/alerts/alert-texts.service';
@@ -24,6 +24,7 @@ import { DriverVehiclesService } from '../signon/driver-vehicles.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
+import { firstValue } from '../ui/streams';
 import { JobMeter } from './job-meter';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
@@ -620,6 +621,6 @@ describe('the active job', () => {
     connections.latest.end({ type: 'close' });
     await wait();
     const error: UnhandledError = await service.sendPassengerRating(7, false).catch((reason) => reason);
-    expect(await firstValueFrom(error.translatableMessage)).toBe('error.websocket.toast.default');
+    expect(await firstValue(error.translatableMessage)).toBe('error.websocket.toast.default');
   });
 });

@@ -3,7 +3,6 @@ import {
   concatMap,
   EMPTY,
   filter,
-  firstValueFrom,
   map,
   Observable,
   race,
@@ -19,6 +18,7 @@ import { AppBackgroundCoreService } from '../../app/device/app-background-core.s
 import { BatteryStatusService } from '../../app/device/battery-status.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import type { Logger } from '../../logging/logging.service';
+import { firstValue } from '../../ui/streams';
 import { JobOfferMessagesBase } from '../messages/job-offer-messages.base';
 import { ActiveJob } from '../model/active-job';
 import { canSelectTariff } from '../model/fare-meter-tariff';
@@ -169,7 +169,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       if (isKnown || !this.isForDriver(record)) {
         return null;
       }
-      const config = await firstValueFrom(
+      const config = await firstValue(
         this.appState.driverConfig.pipe(
           filter((settings) => settings !== null),
           timeout({ first: configPatience }),
@@ -231,7 +231,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     const back = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
     while (offer.expiresAt > Date.now()) {
       const end = timer(offer.expiresAt - Date.now()).pipe(map(() => true));
-      if (!(await firstValueFrom(race(back, end)))) {
+      if (!(await firstValue(race(back, end)))) {
         return true;
       }
       // A phone that was taken out of its cradle gives the driver the time to put it back.
