@@ -16,12 +16,7 @@ const drawings: Partial<Record<string, string>> = { mobile, options, password, u
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
   selector: 'svg-icon',
-  template: `
-    @if (drawing(); as drawing) {
-      <span [innerHTML]="drawing"></span>
-    }
-    {{ label() }}
-  `,
+  template: `<span [class.file]="!drawing()" [innerHTML]="drawing()"></span>{{ label() }}`,
   styles: `
     :host {
       position: relative;
@@ -37,21 +32,18 @@ const drawings: Partial<Record<string, string>> = { mobile, options, password, u
       vertical-align: middle;
     }
 
-    span,
-    :host(.file)::before {
+    span {
       position: absolute;
       inset: 0;
     }
 
-    :host(.file)::before {
+    .file {
       background: currentColor;
       mask: var(--icon) center / contain no-repeat;
-      content: '';
     }
   `,
   host: {
     '[attr.aria-hidden]': '!label()',
-    '[class.file]': '!drawing()',
     '[style.--icon]': 'file()',
     '[style.--size]': 'pixels()',
     '[style.--side.px]': 'customSize()',
