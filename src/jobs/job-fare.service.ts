@@ -40,7 +40,9 @@ export class JobFareService {
     }
     const isSelecting = this.isInTariffSelectionMode(job, isNewFromStreetHire);
     const tariffs = job.availableFMTariffs ?? [];
-    if (!job.fareMeterCharge && !(isNewFromStreetHire && isSelecting && tariffs.length > 0)) {
+    // Until the driver has chosen one, there is no meter to put out, but maybe the word that the app was restarted.
+    const isToBeChosen = tariffs.length > 0 && !job.selectedTariff;
+    if (!job.fareMeterCharge && !isToBeChosen) {
       this.meter.end();
     } else if (!isNewFromStreetHire) {
       this.meter.restart(job);

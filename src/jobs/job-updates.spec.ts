@@ -8,6 +8,7 @@ import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { UnhandledError } from '../backoffice/errors';
@@ -272,6 +273,10 @@ describe('the active job', () => {
     });
     expect(appState.driverStatus.value).toMatchObject({ isArrived: true, isPOB: false, notify: true });
     expect(navigation.navigateRoot).toHaveBeenCalledWith('home/job/7');
+    // The wait there costs money, and nothing for an hour by which somebody puts the clock forward.
+    vi.setSystemTime(Date.now() + 3600 * second);
+    const arrivedTime = store.activeJob.value?.currentStop?.arrivedTime as Date;
+    expect(TestBed.inject(SteadyClock).since(arrivedTime.getTime())).toBeLessThan(second);
   });
 
   it('calls a driver back who looks at another app, until the cancel is read', async () => {
@@ -506,11 +511,13 @@ describe('the active job', () => {
     const streetHire = { id: undefined, isFlagDownJob: true };
     /** As the ride began. */
     const metered = { selectedTariff: { defaultTariff: tariffs[0] } };
+    const unchosen = { availableFMTariffs: tariffs.map((defaultTariff) => ({ defaultTariff })) };
 
     it.each([
       ['goes on with it', metered, { FMT: tariffs, CG: charges }, ['restart']],
       ['puts it out when nothing is metered any more', metered, {}, ['end']],
       ['goes on without it', {}, { FMT: tariffs, CG: charges }, ['end']],
+      ['leaves it to the driver to choose the tariff', unchosen, { FMT: tariffs, CG: charges }, ['restart']],
       ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
       ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
       ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],

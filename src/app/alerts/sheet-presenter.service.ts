@@ -1,6 +1,6 @@
 import { inject, Injectable, Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { filter, merge, Observable } from 'rxjs';
+import { filter, merge, Observable, ReplaySubject } from 'rxjs';
 
 import { dismissOn } from '../../ui/dismiss-on';
 import { sheetOptions } from '../../ui/sheet-options';
@@ -27,11 +27,15 @@ export class SheetPresenterService {
     return open;
   }
 
-  /** Opens a dialog that something waits for. It stays until that is answered, or until `end` comes. */
+  /** Opens a dialog that stays until the driver closes it or `end` comes. Resolves when it is on the screen. */
   async presentUntil(end: Observable<unknown>, options: ModalOptions): Promise<HTMLIonModalElement> {
+    // It may come while the dialog still waits for an offer to be answered.
+    const ends = new ReplaySubject<unknown>(1);
+    const watching = end.subscribe(ends);
     const sheet = await this.modals.create({ ...sheetOptions, ...options });
+    void sheet.onDidDismiss().then(() => watching.unsubscribe());
     const presented = sheet.present();
-    dismissOn(end, sheet);
+    dismissOn(ends, sheet);
     await presented;
     return sheet;
   }
@@ -41,7 +45,12 @@ export class SheetPresenterService {
     const wasSignedOn = isSignedOn.value;
     const forget = () => this.sheets.delete(component);
     try {
-      const sheet = await this.modals.create({ component, componentProps: { ...inputs }, ...sheetOptions });
+      const sheet = await this.modals.create({
+        component,
+        componentProps: { ...inputs },
+        isMadeAtOnce: true,
+        ...sheetOptions,
+      });
       if (await firstValue(hasOffer)) {
         sheet.remove();
         forget();

@@ -49,7 +49,7 @@ export class JobOfferModalService extends OfferServiceBase {
     // A phone that sleeps stops its clocks, and is woken by the server.
     this.statusRequests.subscribe(() =>
       this.openOffers
-        .filter(({ expiresAt }) => expiresAt + overdue <= Date.now())
+        .filter(({ expiresAt }) => expiresAt + overdue <= this.clock.now())
         .forEach((offer) => void this.runOut(offer)),
     );
     this.flagDown.streetHireStarts.subscribe(() =>
@@ -141,7 +141,7 @@ export class JobOfferModalService extends OfferServiceBase {
   protected override async onTimeout(offer: OpenOffer): Promise<boolean> {
     const { config, arrivedAt, isAutoAccepted } = offer;
     const fullTime = 1000 * this.timeAllowed(config.jobConfig, false);
-    if (isAutoAccepted && this.canAccept(offer) && Date.now() < arrivedAt + fullTime + longestDelay) {
+    if (isAutoAccepted && this.canAccept(offer) && this.clock.now() < arrivedAt + fullTime + longestDelay) {
       return this.onAccept(offer);
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));
