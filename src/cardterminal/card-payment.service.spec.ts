@@ -5,6 +5,7 @@ import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-present
 import { BluetoothPermissionService } from '../app/device/bluetooth-permission.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import type { DriverConfig } from '../dispatch/model/driver-config';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { createJobCompleteMessage } from '../jobs/messages/job-complete-message';
 import { ActiveJob, JobProgression, JobRecord, PaymentMethod, StopOrder } from '../jobs/model/active-job';
@@ -272,6 +273,15 @@ describe('a card payment', () => {
       await wait(minute);
       await pay();
       expect(told).toMatchObject([{ message: { params: { job: 812, amount: '€12.50' } } }]);
+    });
+
+    it('is told in the money of the fleet when the shift has ended with the job', async () => {
+      const appState = TestBed.inject(AppStateService);
+      appState.setSession({ driverConfig: { countryCode: 'GBR', jobConfig: {} } as DriverConfig });
+      store.clearActiveJob();
+      appState.setSession({ driverConfig: null });
+      await pay();
+      expect(told).toMatchObject([{ message: { params: { job: 812, amount: '£12.50' } } }]);
     });
 
     it.each([
