@@ -66,9 +66,11 @@ export class DispatchPage {
   protected readonly showOperator = toSignal(inject(OperatorNamesService).areShown, { initialValue: false });
   protected readonly keyboardHeight = toSignal(this.keyboard.height);
   protected readonly jobStage = computed(() => jobStages[this.query()?.get('jobStatus') ?? '']);
-  protected readonly problemJobId = computed(() =>
-    this.query()?.has('problem') ? Number(this.query()?.get('jobId')) : undefined,
-  );
+  /** A street hire may have no number yet, and then nothing to report it under. */
+  protected readonly problemJobId = computed(() => {
+    const jobId = this.query()?.has('problem') && this.query()?.get('jobId');
+    return jobId ? Number(jobId) : undefined;
+  });
   protected readonly showNewMessage = computed(
     () => this.conversation.newMessages().length > 0 && !this.conversation.isAtEnd(),
   );
