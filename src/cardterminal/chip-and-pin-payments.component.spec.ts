@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { TestBed } from '@angular/core/testing';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { provideTranslateService } from '@ngx-translate/core';
 
@@ -8,9 +8,21 @@ import { CardPaymentService } from './card-payment.service';
 import { ChipAndPinPaymentsComponent } from './chip-and-pin-payments.component';
 import { CardOutcome, ChipPinAuthStage } from './model/card-payment';
 
-it('takes no money by card any more once the driver has chosen cash', async () => {
+it.each<[string, (dialog: ComponentFixture<ChipAndPinPaymentsComponent>) => void, string[]]>([
+  [
+    'the driver has chosen cash',
+    ({ nativeElement }) => (nativeElement as HTMLElement).querySelector<HTMLElement>('ion-button')?.click(),
+    ['end', 'no-pay'],
+  ],
+  [
+    'the control centre has the ride go on',
+    ({ componentInstance }) => componentInstance.ionViewWillLeave(),
+    [],
+  ],
+])('completes nothing by card any more once %s', async (_, leave, does) => {
   let pay: (outcome: CardOutcome) => void = () => undefined;
   let isWanted = () => false;
+  const done: string[] = [];
   const payments = {
     stage: signal(ChipPinAuthStage.AUTHORISING),
     isSlow: signal(true),
@@ -18,9 +30,9 @@ it('takes no money by card any more once the driver has chosen cash', async () =
       isWanted = isOpen;
       return new Promise<CardOutcome>((resolve) => (pay = resolve));
     },
-    end: vi.fn(async () => true),
+    end: async () => done.push('end') > 0,
   };
-  const dismiss = vi.fn();
+  const dismiss = (_data: unknown, role: string) => done.push(role);
   TestBed.configureTestingModule({
     providers: [
       provideTranslateService(),
@@ -36,11 +48,11 @@ it('takes no money by card any more once the driver has chosen cash', async () =
   await fixture.whenStable();
   expect(isWanted()).toBe(true);
 
-  (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('ion-button')?.click();
+  leave(fixture);
   // The dialog is still on its way out.
-  expect([isWanted(), payments.end.mock.calls.length]).toEqual([false, 1]);
+  expect([isWanted(), done]).toEqual([false, does]);
   pay({ kind: 'paid', amount: 12.5, authCode: '1' });
   await fixture.whenStable();
   expect(onSuccess).not.toHaveBeenCalled();
-  expect(dismiss).toHaveBeenCalledExactlyOnceWith(undefined, 'no-pay');
+  expect(done).toEqual(does);
 });

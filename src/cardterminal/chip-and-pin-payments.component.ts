@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -35,7 +36,7 @@ const farewell = 5000;
   templateUrl: './chip-and-pin-payments.component.html',
   styleUrls: ['../ui/sheet.css', './chip-and-pin-payments.component.css'],
 })
-export class ChipAndPinPaymentsComponent implements OnInit {
+export class ChipAndPinPaymentsComponent implements OnInit, ViewWillLeave {
   readonly job = input.required<ActiveJob>();
   readonly amountToPay = input.required<number>();
   /** Called once, with what the passenger has paid. */
@@ -64,11 +65,15 @@ export class ChipAndPinPaymentsComponent implements OnInit {
   });
   protected readonly errorText = computed(() => `error.sumupTerminal.${nameOf(failureOf(this.outcome()))}`);
 
-  /** The driver takes cash instead, and the dialog is on its way out. */
+  /** The dialog is on its way out: nobody waits here for the card any more. */
   private hasLeft = false;
 
   ngOnInit(): void {
     void this.makePayment();
+  }
+
+  ionViewWillLeave(): void {
+    this.hasLeft = true;
   }
 
   private async makePayment(): Promise<void> {
