@@ -73,6 +73,8 @@ test('finds the money again that the terminal could not tell of, and charges not
   await button(page, 'Card').click();
   await expect(dialog(page)).toContainText('Network connection not available');
   await button(page, 'Try again').click();
+  // The same words stand there until the attempt begins.
+  await pass(page, 1);
   await expect(dialog(page)).toContainText('Network connection not available');
   await setTerminal(page, { isOffline: false });
   await button(page, 'Try again').click();
@@ -211,6 +213,8 @@ test('knows at the end of a ride that went on what the card has paid', async ({ 
   await setTerminal(page, { mood: 'hang' });
   await button(page, 'Card').click();
   await expect(dialog(page)).toContainText('Please wait for authorisation');
+  // An update that finds it still on its way in closes it later.
+  await expect(dialog(page)).toBeVisible();
   await fleet.update({ PA: ['High Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1], CG: [newFare] });
   await expect(dialog(page)).toBeHidden();
   await endPayment(page, true);

@@ -66,7 +66,8 @@ test('makes a wait and return of a job at its end, unless the control centre say
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
   const convert = async (): Promise<void> => {
-    await page.getByRole('button', { name: 'Wait and Return' }).last().click();
+    // The page of the job, which is on its way out, has such a button, too.
+    await page.locator('app-payment').getByRole('button', { name: 'Wait and Return' }).click();
     await page.getByRole('button', { name: 'Confirm' }).click();
   };
   await shoot(page, 'payment-wait');
