@@ -165,6 +165,24 @@ describe('jobs', () => {
     assert.deepEqual([body['GUID'], body['ERRID']], ['late', 1]);
   });
 
+  it('offers again what a phone may have missed, but not to a driver who is on a job by now', async () => {
+    const { number } = await control.offer();
+    const reconnect = async (): Promise<void> => {
+      phone.close();
+      await phone.closed;
+      phone.forget();
+      await phone.connect();
+      phone.send('=CO{"SN":"phone-1","TN":12}');
+    };
+    await reconnect();
+    assert.equal((await phone.next('J')).body['JN'], number);
+    await accepted('cash');
+    await reconnect();
+    phone.send('=GU{"ECHO":true}');
+    await phone.next('ERSP');
+    assert.equal(phone.rest.includes('J'), false);
+  });
+
   it('takes a job from a phone that works on it for nobody', async () => {
     const { number } = await control.offer();
     await phone.next('J');

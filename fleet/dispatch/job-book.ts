@@ -70,10 +70,10 @@ export class JobBook {
     return job;
   }
 
-  /** Sends the offer that is still open again, to a phone that may have missed it. */
+  /** Sends the offer that is still open again, to a phone that may have missed it. Who is on a job gets no other. */
   remind(shift: Shift): void {
     const job = this.of(shift, 'offered');
-    if (job) {
+    if (job && (job.followOn || !this.of(shift, 'active'))) {
       this.sendOffer(shift, job);
     }
   }
