@@ -188,6 +188,7 @@ describe('jobs', () => {
     await phone.next('J');
     phone.send(`=AA{"JN":${number},"JP":1}`);
     assert.equal((await phone.next('JC')).body['JN'], number);
+    assert.equal(await stateOf(number), 'rejected');
   });
 
   it('authorises a card payment, or declines it and leaves the job open', async () => {
