@@ -1,18 +1,9 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import {
-  BehaviorSubject,
-  filter,
-  firstValueFrom,
-  map,
-  merge,
-  NEVER,
-  Observable,
-  of,
-  take,
-  takeUntil,
-} from 'rxjs';
+import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
 
+import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
+import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
@@ -285,6 +276,8 @@ export class AlertPresenterService {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
+      // It would lie over the offer's buttons.
+      dismissOn(this.appState.hasOffer.pipe(filter(Boolean)), toast);
     });
   }
 
@@ -374,7 +367,7 @@ export class AlertPresenterService {
           map(() => null),
         );
 
-    const dropped = await firstValueFrom(merge(ends, room));
+    const dropped = await firstValue(merge(ends, room));
     if (dropped) {
       overlay.remove();
       return dropped;

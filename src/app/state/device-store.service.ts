@@ -1,17 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { ReplaySubject, skip } from 'rxjs';
 
+import type { ChatMessage } from '../../chat/model/chat-message';
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { LoggingService } from '../../logging/logging.service';
-import type { ChatMessage } from '../../messages/model/chat-message';
 import type { PaxRegMessage } from '../../paxregister/model/pax-reg-message';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';
 import { ObservableValue } from '../../ui/streams';
-import { DeviceIdService } from '../device/device-id.service';
 import { ActiveJobStorage } from './active-job-storage';
 import { ActiveJobSubject, JobIdentity } from './active-job-subject';
+import { DeviceIdService } from './device-id.service';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';
@@ -163,6 +163,9 @@ export class DeviceStoreService {
 
   /** Makes this the active job, as it is: an accepted offer or a street hire. */
   setActiveJob(job: ActiveJob): void {
+    if (!this.isActiveJob(job)) {
+      this.keepAsPrevious();
+    }
     this.items.ACTIVE_JOB.next(job);
   }
 
@@ -194,14 +197,9 @@ export class DeviceStoreService {
     this.items.ACTIVE_JOB.claim(driver);
   }
 
-  /** Ends the active job; what is still needed of it stays as the previous job. */
+  /** Ends the active job. */
   clearActiveJob(): void {
-    const job = this.activeJob.value;
-    if (job) {
-      const { id, asDirectedPricedAtPD, owner, passengers } = job;
-      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
-      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
-    }
+    this.keepAsPrevious();
     this.items.ACTIVE_JOB.next(null);
   }
 
@@ -234,6 +232,16 @@ export class DeviceStoreService {
     for (const [key, item] of this.entries) {
       // A failed write reaches the global error handler; the app goes on with the value in memory.
       item.pipe(skip(1)).subscribe((value) => void this.write(key, value));
+    }
+  }
+
+  /** Keeps what is still needed of the active job, which ends or gives way to the next. */
+  private keepAsPrevious(): void {
+    const job = this.activeJob.value;
+    if (job) {
+      const { id, asDirectedPricedAtPD, owner, passengers } = job;
+      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
+      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
     }
   }
 
