@@ -95,6 +95,20 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/**/*.ts'],
+    // The phone's own layer may not use `ui/`.
+    ignores: ['src/platform/**', 'src/ui/streams.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CallExpression[callee.name="firstValueFrom"][arguments.length=1]',
+          message: "Use firstValue of 'src/ui/streams': this one is for calls that need a default value.",
+        },
+      ],
+    },
+  },
+  {
     files: ['fleet/**/*.ts'],
     rules: {
       'no-restricted-imports': [

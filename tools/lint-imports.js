@@ -92,6 +92,10 @@ function wayBetween(from, to) {
   return undefined;
 }
 
+/**
+ * Files never import each other in a circle. Folders of features still do, as the services of a shift need one another:
+ * this rule leaves them alone.
+ */
 const noCycles = {
   meta: { type: 'problem', messages: { cycle: 'These files import each other in a circle: {{way}}.' } },
   create(context) {

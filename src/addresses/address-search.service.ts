@@ -3,12 +3,12 @@ import { catchError, defer, map, Observable, of, startWith, switchMap, take, thr
 
 import { GoogleMapsService } from '../app/backoffice/google-maps.service';
 import { AddressSearchOptions, AddressSearchWS } from '../backoffice/address-search-ws.service';
-import { SetDestinationMessagesBase } from '../jobs/messages/set-destination-messages.base';
 import { SetDestinationFlags, SetDestinationMode } from '../jobs/model/set-destination';
 import { LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { QueueBase } from '../queues/model/queue-base';
 import { QueueSearchService } from './queue-search.service';
+import { SetDestinationMessagesBase } from './set-destination-messages.base';
 
 const shortestText = 3;
 

@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { errorCodeTexts, ErrorCode } from '../app/alerts/error-code';
+import { ChatDraftService } from '../chat/chat-draft.service';
+import { ChatMessagesService } from '../chat/chat-messages.service';
+import { ChatSenderService } from '../chat/chat-sender.service';
+import type { ChatMessage } from '../chat/model/chat-message';
+import { ReportMessageService } from '../chat/report-message.service';
 import { LoggingService } from '../logging/logging.service';
-import { ChatDraftService } from '../messages/chat-draft.service';
-import { ChatMessagesService } from '../messages/chat-messages.service';
-import { ChatSenderService } from '../messages/chat-sender.service';
-import type { ChatMessage } from '../messages/model/chat-message';
-import { ReportMessageService } from '../messages/report-message.service';
 import { defaultSpeechOptions, SpeechSteps } from '../speech/model/speech-steps';
 import type { DictationEnd } from '../speech/speech-recognition.component';
 import { SpeechRecognitionController } from '../speech/speech-recognition.controller';

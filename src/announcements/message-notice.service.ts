@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundKey, AlertSoundService } from '../app/device/alert-sound.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { LoggingService } from '../logging/logging.service';
 import { LocalNotices } from '../platform/local-notices';
 import { TextToSpeechService } from '../speech/text-to-speech.service';

@@ -13,12 +13,12 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 
+import { LazyUnreadMessages } from '../chat/lazy-unread-messages';
 import { LazyMessageFilter } from '../dispatch/link/lazy-message-filter';
 import { MessageFilter } from '../dispatch/socket/message-filter';
 import { LazyJobMeter } from '../faremeter/lazy-job-meter';
 import { JobMeter } from '../jobs/job-meter';
 import { PostJobCompletion } from '../jobs/post-job-completion';
-import { LazyUnreadMessages } from '../messages/lazy-unread-messages';
 import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';

@@ -4,6 +4,7 @@ import { CanActivateFn, Route, Router, Routes } from '@angular/router';
 import { OnJobGuard } from '../home/on-job.guard';
 import { LoginPage } from '../login/login.page';
 import type { ChargeGuard } from '../onjob/charge.guard';
+import { DocumentCapture } from '../ui/document-capture';
 import { injectLazy } from '../ui/inject-lazy';
 import { InviteCheckGuard } from './invite-check.guard';
 import { LockdownCheckGuard } from './lockdown-check.guard';
@@ -55,7 +56,14 @@ const pages: Routes = [
     ? [
         {
           path: 'showcase',
-          loadComponent: () => import('./showcase/showcase.page').then((m) => m.ShowcasePage),
+          loadChildren: async () => {
+            const [{ ShowcasePage }, { DocumentCaptureService }] = await Promise.all([
+              import('./showcase/showcase.page'),
+              import('../documents/document-capture.service'),
+            ]);
+            const capture = { provide: DocumentCapture, useExisting: DocumentCaptureService };
+            return [{ path: '', component: ShowcasePage, providers: [capture] }];
+          },
         },
       ]
     : []),
@@ -189,7 +197,7 @@ const pages: Routes = [
     path: 'dispatch',
     canActivate: [LoggedOnGuard],
     data: forShift,
-    loadComponent: () => import('../messages/dispatch.page').then((m) => m.DispatchPage),
+    loadComponent: () => import('../chat/dispatch.page').then((m) => m.DispatchPage),
   },
   {
     path: 'self-allocation',

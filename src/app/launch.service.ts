@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { ErrorHandler, inject, Injectable, isDevMode, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { defer, filter, firstValueFrom, retry } from 'rxjs';
+import { defer, filter, retry } from 'rxjs';
 
 import { Platform } from '../platform/platform';
 import { SplashScreen } from '../platform/splash-screen';
@@ -12,7 +12,7 @@ import { AppStateService } from './state/app-state.service';
 import { DeviceStoreService } from './state/device-store.service';
 import { Texts } from './texts';
 import { injectLazy, untilLoaded } from '../ui/inject-lazy';
-import { retryWithDelays } from '../ui/streams';
+import { firstValue, retryWithDelays } from '../ui/streams';
 
 /** When the splash screen goes, whatever still hangs behind it. */
 const SPLASH_TIME_LIMIT = 10_000;
@@ -70,7 +70,7 @@ export class LaunchService implements ShiftServices {
         },
       }),
     );
-    await firstValueFrom(loading);
+    await firstValue(loading);
     this.isStorageFailing.set(false);
   }
 

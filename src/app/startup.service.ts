@@ -4,6 +4,8 @@ import { ChatAnnouncementService } from '../announcements/chat-announcement.serv
 import { OnBreakTimeService } from '../breaks/on-break-time.service';
 import { BroadcastModalController } from '../broadcasts/broadcast-modal.controller';
 import { ForgottenPaymentService } from '../cardterminal/forgotten-payment.service';
+import { AppBadgeService } from '../chat/app-badge.service';
+import { ChatMessagesService } from '../chat/chat-messages.service';
 import { RecurringJobService } from '../cradle/recurring-job.service';
 import { IdleModeDetectorService } from '../dispatch/link/idle-mode-detector.service';
 import { KeepAliveService } from '../dispatch/link/keep-alive.service';
@@ -18,8 +20,6 @@ import { GpsNoticeService } from '../location/gps-notice.service';
 import { LocationPermissionService } from '../location/location-permission.service';
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
-import { AppBadgeService } from '../messages/app-badge.service';
-import { ChatMessagesService } from '../messages/chat-messages.service';
 import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { FontSizeService } from '../settings/font-size.service';

@@ -6,10 +6,11 @@ import {
   TranslationObject,
 } from '@ngx-translate/core';
 import { provideTranslateHttpLoader, TranslateHttpLoader } from '@ngx-translate/http-loader';
-import { catchError, firstValueFrom, Observable, of, timeout } from 'rxjs';
+import { catchError, Observable, of, timeout } from 'rxjs';
 
 import { backgroundMode, common, error, fields, login, signOff } from '../assets/i18n/en.json';
 import { untilLoaded } from '../ui/inject-lazy';
+import { firstValue } from '../ui/streams';
 
 /** The first screen waits no longer than this for the texts of the phone's language, in milliseconds. */
 const PATIENCE = 3000;
@@ -46,12 +47,12 @@ export class Texts {
   async load(): Promise<void> {
     const language = /^(de|fr)\b/.exec(navigator.language)?.[0] ?? 'en';
     document.documentElement.lang = language;
-    await firstValueFrom(
+    await firstValue(
       this.translate.use(language).pipe(
         timeout(PATIENCE),
         catchError(() => {
           // A browser may lose the file on the way. Until it is there, the driver reads English.
-          void untilLoaded(() => firstValueFrom(this.translate.use(language)));
+          void untilLoaded(() => firstValue(this.translate.use(language)));
           return of(null);
         }),
       ),

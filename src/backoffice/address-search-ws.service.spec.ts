@@ -1,5 +1,4 @@
-import { firstValueFrom } from 'rxjs';
-
+import { firstValue } from '../ui/streams';
 import { AddressSearchErrorHandling, AddressSearchWS } from './address-search-ws.service';
 import { backOfficeTestBed } from './testing/back-office-test-bed';
 
@@ -19,7 +18,7 @@ describe('AddressSearchWS', () => {
 
   it('finds addresses by their text near a position', async () => {
     const { client, answer } = setUp();
-    const found = firstValueFrom(client.addressSearchByText('station', leeds, 4, { session: 'own' }));
+    const found = firstValue(client.addressSearchByText('station', leeds, 4, { session: 'own' }));
     const body = answer('match', {
       count: 1,
       results: [{ address: 'Station Road', premise: '12', postcode: 'LS1 4DY', code: 'STN', latitude: 95 }],
@@ -37,7 +36,7 @@ describe('AddressSearchWS', () => {
 
   it('sends no position that is not known, and takes a reply without results', async () => {
     const { client, answer } = setUp();
-    const found = firstValueFrom(client.addressSearchByText('station', nowhere));
+    const found = firstValue(client.addressSearchByText('station', nowhere));
 
     expect(answer('match')).not.toHaveProperty('latitude');
     expect(await found).toEqual({ count: 0, addresses: [] });

@@ -1,5 +1,4 @@
-import { firstValueFrom } from 'rxjs';
-
+import { firstValue } from '../ui/streams';
 import { ECommerceErrorHandling, ECommerceService } from './e-commerce.service';
 import { CardType } from './model/card-details';
 import { ECommerceChargeStatus, ECommerceChargeType } from './model/e-commerce-charge';
@@ -19,7 +18,7 @@ describe('ECommerceService', () => {
 
   it('charges with the token of its caller and leaves out what is not said', async () => {
     const { client, http } = setUp();
-    const charged = firstValueFrom(
+    const charged = firstValue(
       client.charge('payer', { ...request, desc: '', job: null, driver: 7, dct: 0 }),
     );
     const sent = http.expectOne('https://fleet.example/service?charge');
@@ -61,12 +60,12 @@ describe('ECommerceService', () => {
     },
   ])('words the refusal $reply', async ({ reply, failure, text }) => {
     const { client, http } = setUp();
-    const refused = firstValueFrom(client.charge('payer', request)).catch((error: unknown) => error);
+    const refused = firstValue(client.charge('payer', request)).catch((error: unknown) => error);
     http.expectOne('https://fleet.example/service?charge').flush(reply);
 
     const error = (await refused) as { translatableMessage: never };
     expect(error).toMatchObject(failure);
-    expect(await firstValueFrom(error.translatableMessage)).toBe(text);
+    expect(await firstValue(error.translatableMessage)).toBe(text);
   });
 
   it('gives the bank more time than other services get', () => {

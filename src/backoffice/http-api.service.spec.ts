@@ -1,5 +1,6 @@
-import { firstValueFrom, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
+import { firstValue } from '../ui/streams';
 import { ErrorType, HandledError, NoFleetError, UnhandledError } from './errors';
 import { DriverManagementErrorHandling } from './driver-management-result';
 import { DriverManagementService, DriverManagementVerb } from './driver-management.service';
@@ -18,11 +19,11 @@ describe('HttpApiService', () => {
     return { http, login: client.post(DriverManagementVerb.LOGIN, { loginID: '07700900123' }) };
   };
   const failureOf = (request: Observable<unknown>) =>
-    firstValueFrom(request).then(
+    firstValue(request).then(
       () => Promise.reject(new Error('The request was accepted')),
       (failure: HandledError | UnhandledError) => failure,
     );
-  const textOf = (failure: HandledError | UnhandledError) => firstValueFrom(failure.translatableMessage);
+  const textOf = (failure: HandledError | UnhandledError) => firstValue(failure.translatableMessage);
 
   it.each([
     { reply: { jwt: 'x' }, value: { jwt: 'x' } },
@@ -30,7 +31,7 @@ describe('HttpApiService', () => {
     { reply: { errorCode: 0, jwt: 'x' }, value: { errorCode: 0, jwt: 'x' } },
   ])('accepts $reply', async ({ reply, value }) => {
     const { http, login } = setUp();
-    const accepted = firstValueFrom(login);
+    const accepted = firstValue(login);
     http.expectOne(url).flush(reply);
 
     expect(await accepted).toEqual(value);

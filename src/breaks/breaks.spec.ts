@@ -195,6 +195,9 @@ describe('breaks', () => {
     breaks.takeRegularBreak();
     await wait(2 * minute + 59 * second);
     const clock = TestBed.inject(OnBreakTimeService).onBreakMinutes.subscribe((value) => minutes.push(value));
+    // Somebody puts the clock forward in the phone's settings.
+    phone.appState.setDriverStatus({ inBackground: true });
+    vi.setSystemTime(Date.now() + 60 * minute);
     await wait(minute);
     phone.appState.setDriverStatus({ isOnFlagDownJob: true });
     await wait(5 * minute);

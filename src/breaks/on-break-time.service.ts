@@ -2,7 +2,7 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, distinctUntilChanged, map, Observable, of, switchMap, timer } from 'rxjs';
 
-import { SteadyClock } from '../app/device/steady-clock';
+import { SteadyClock, Stopwatch } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { isOnJob } from '../app/state/driver-state';
 
@@ -15,15 +15,13 @@ export class OnBreakTimeService {
   private readonly driverStatus = inject(AppStateService).driverStatus;
   private readonly clock = inject(SteadyClock);
   private readonly destroyed = inject(DestroyRef);
-  /** When the break began, by the steady clock. */
-  private readonly start = new BehaviorSubject<number | null>(null);
+  /** Runs from the beginning of the break. */
+  private readonly stopwatch = new BehaviorSubject<Stopwatch | null>(null);
 
   /** Whole minutes, and null while the driver is on no break. */
-  readonly onBreakMinutes: Observable<number | null> = this.start.pipe(
-    switchMap((start) =>
-      start === null
-        ? of(null)
-        : timer(0, period).pipe(map(() => Math.floor((this.clock.now() - start) / minute))),
+  readonly onBreakMinutes: Observable<number | null> = this.stopwatch.pipe(
+    switchMap((stopwatch) =>
+      stopwatch ? timer(0, period).pipe(map(() => Math.floor(stopwatch.now() / minute))) : of(null),
     ),
     distinctUntilChanged(),
   );
@@ -36,6 +34,6 @@ export class OnBreakTimeService {
         distinctUntilChanged(),
         takeUntilDestroyed(this.destroyed),
       )
-      .subscribe((isOnBreak) => this.start.next(isOnBreak ? this.clock.now() : null));
+      .subscribe((isOnBreak) => this.stopwatch.next(isOnBreak ? this.clock.stopwatch() : null));
   }
 }

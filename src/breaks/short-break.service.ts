@@ -5,8 +5,8 @@ import { skip, Subscription, take, takeUntil } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';

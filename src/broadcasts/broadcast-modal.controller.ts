@@ -8,7 +8,7 @@ import { AppBackgroundCoreService } from '../app/device/app-background-core.serv
 import { AppStateService } from '../app/state/app-state.service';
 import { MessageNoticeService } from '../announcements/message-notice.service';
 import { TimedMessageController } from '../announcements/timed-message.controller';
-import { OperatorNamesService } from '../messages/operator-names.service';
+import { OperatorNamesService } from '../chat/operator-names.service';
 import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { firstValue, ObservableValue } from '../ui/streams';
 import { BroadcastMessage, MailMessageService } from './mail-message.service';

@@ -1,17 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  defer,
-  filter,
-  firstValueFrom,
-  interval,
-  map,
-  merge,
-  Observable,
-  startWith,
-  take,
-  takeUntil,
-  timer,
-} from 'rxjs';
+import { defer, filter, interval, map, merge, Observable, startWith, take, takeUntil, timer } from 'rxjs';
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
@@ -19,6 +7,7 @@ import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
 import { SteadyClock } from '../app/device/steady-clock';
+import { firstValue } from '../ui/streams';
 
 /** How long the driver has to answer, and how long the call sounds, in milliseconds. */
 const patience = 30_000;
@@ -49,7 +38,7 @@ export class OutOfCradleAlertController {
       map(() => 'noAnswer' as const),
     );
     this.call();
-    return firstValueFrom(
+    return firstValue(
       merge(
         silence,
         defer(() => this.answerBefore(end, silence)),
@@ -59,7 +48,7 @@ export class OutOfCradleAlertController {
 
   private async answerBefore(end: number, silence: Observable<unknown>): Promise<OutOfCradleAnswer> {
     const isBack = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
-    if (await firstValueFrom(merge(isBack, silence))) {
+    if (await firstValue(merge(isBack, silence))) {
       return 'noAnswer';
     }
     const header = (): AlertText => ({

@@ -4,7 +4,6 @@ import {
   concat,
   defer,
   EMPTY,
-  firstValueFrom,
   forkJoin,
   from,
   map,
@@ -24,6 +23,7 @@ import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-port
 import { ErrorType, HandledError } from '../backoffice/errors';
 import { ApprovalStatus, DriverCapabilities, UserCapability } from '../backoffice/model/driver-portal';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import { BlobStorageService } from './blob-storage.service';
 import {
   DocumentsAndTemplates,
@@ -184,7 +184,7 @@ export class DocumentService {
       typeof failure === 'string'
         ? { text: failure }
         : translatableMessage
-          ? { text: await firstValueFrom(translatableMessage) }
+          ? { text: await firstValue(translatableMessage) }
           : 'error.generic',
     );
   }

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
 
-import { ModalController } from '../app/alerts/modal-controller';
 import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
+import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
@@ -10,8 +10,6 @@ import { isSameName } from '../jobs/model/charge';
 import { splitTariff } from '../jobs/model/fare-meter-tariff';
 import { FareMeterTariff } from '../jobs/model/job-record';
 import { currencySymbol } from '../jobs/model/money';
-import { dismissOn } from '../ui/dismiss-on';
-import { sheetOptions } from '../ui/sheet-options';
 import { FareMeterService } from './fare-meter.service';
 import { TariffPickerComponent } from './tariff-picker.component';
 
@@ -21,7 +19,7 @@ export class TariffPickerService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = inject(FareMeterService);
-  private readonly modals = inject(ModalController);
+  private readonly sheets = inject(SheetPresenterService);
   private readonly notices = inject(NoticePresenterService);
 
   /** The driver may change to another tariff during the journey. */
@@ -102,19 +100,17 @@ export class TariffPickerService {
   ): Promise<string | undefined> {
     // The meter stands until then.
     this.notices.present('JOB', 'tariffPicker.selectTariff');
-    const dialog = await this.modals.create({
+    const end = this.deviceStore.activeJob.pipe(filter(() => !this.deviceStore.isActiveJob(job)));
+    const dialog = await this.sheets.presentUntil(end, {
       component: TariffPickerComponent,
       componentProps: {
         names: tariffs.flatMap(({ defaultTariff }) => splitTariff(defaultTariff)?.name ?? []),
         current: job.fareMeterCharge?.name,
       },
       backdropDismiss,
-      ...sheetOptions,
       // Only where it may be left can it be drawn down.
       ...(!backdropDismiss && { breakpoints: [1], handle: false }),
     });
-    await dialog.present();
-    dismissOn(this.deviceStore.activeJob.pipe(filter(() => !this.deviceStore.isActiveJob(job))), dialog);
     const { data } = await dialog.onDidDismiss<string>();
     return data;
   }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, Observable, Subject } from 'rxjs';
+import { map, Observable, Subject } from 'rxjs';
 
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -10,6 +10,7 @@ import type { CardDetails } from '../backoffice/model/card-details';
 import { CardType } from '../backoffice/model/card-details';
 import type { DriverCapabilities, FinancialRecord } from '../backoffice/model/driver-portal';
 import { ECommerceCharge, ECommerceChargeType } from '../backoffice/model/e-commerce-charge';
+import { firstValue } from '../ui/streams';
 
 export interface ChargeRequestResult {
   /** Null when the request failed. */
@@ -102,17 +103,17 @@ export class FinancialService {
   private capability<Name extends keyof DriverCapabilities>(
     name: Name,
   ): Promise<NonNullable<DriverCapabilities[Name]> | null> {
-    return firstValueFrom(this.capabilities.pipe(map((capabilities) => capabilities?.[name] ?? null)));
+    return firstValue(this.capabilities.pipe(map((capabilities) => capabilities?.[name] ?? null)));
   }
 }
 
 async function settled(request: Observable<ECommerceCharge>): Promise<ChargeRequestResult> {
   try {
-    return { resolveChargeResponse: await firstValueFrom(request), errorText: '' };
+    return { resolveChargeResponse: await firstValue(request), errorText: '' };
   } catch (failure) {
     const errorText =
       failure instanceof HandledError || failure instanceof UnhandledError
-        ? await firstValueFrom(failure.translatableMessage)
+        ? await firstValue(failure.translatableMessage)
         : '';
     return { resolveChargeResponse: null, errorText, failure };
   }

@@ -9,7 +9,7 @@ import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { JobProgression, PaymentMethod } from '../jobs/model/job-record';
 import { ReportProblemButtonComponent } from '../jobrequests/report-problem-button.component';
 import { WaitAndReturnService } from '../jobrequests/wait-and-return.service';
-import { FollowOnWishService } from '../onjob/follow-on-wish.service';
+import { FollowOnWishService } from '../jobs/follow-on-wish.service';
 import { getPaxRegStopGroups } from '../paxregister/model/stop-groups';
 import { PaxRegisterService } from '../paxregister/pax-register.service';
 import { EditStopsComponent } from '../stopeditor/edit-stops.component';

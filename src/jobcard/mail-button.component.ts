@@ -2,8 +2,8 @@ import { Component, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { UnreadBadgeComponent } from '../app/header/unread-badge.component';
+import { ChatMessagesNotificationComponent } from '../chat/chat-messages-notification.component';
 import type { JobProgression } from '../jobs/model/job-record';
-import { ChatMessagesNotificationComponent } from '../messages/chat-messages-notification.component';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 
 /** Shows over the page of the job what the control centre has written. */

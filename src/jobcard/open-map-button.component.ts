@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import type { ActiveJob } from '../jobs/model/active-job';
-import { MapOpener } from '../queues/map-opener';
+import { OpenMapService } from '../navigation/open-map.service';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 
 /** Leads the driver to the current stop with the navigation app of their choice. */
@@ -20,7 +20,7 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
 export class OpenMapButtonComponent {
   readonly job = input.required<ActiveJob>();
 
-  private readonly map = inject(MapOpener);
+  private readonly maps = inject(OpenMapService);
 
   /** Where somebody has said where it is. */
   private readonly destination = computed(() => {
@@ -34,7 +34,7 @@ export class OpenMapButtonComponent {
   protected onNavTapped(): void {
     const destination = this.destination();
     if (destination) {
-      void this.map.navigate(destination);
+      void this.maps.navigate(destination);
     }
   }
 }

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { AppStateService } from '../app/state/app-state.service';
-import { SosControl } from '../home/action-button/sos-control';
+import { SosService } from '../sos/sos.service';
 
 /** Calls for help or, in a fleet that has no emergency button, asks the control centre to call. */
 @Component({
@@ -24,11 +24,11 @@ import { SosControl } from '../home/action-button/sos-control';
   `,
 })
 export class SosButtonComponent {
-  private readonly control = inject(SosControl);
+  private readonly sos = inject(SosService);
   private readonly config = toSignal(inject(AppStateService).driverConfig);
   protected readonly isRequestToTalk = computed(() => !this.config()?.sosButtonConfig.showEmergencyButton);
 
   protected onSOSBtn(): void {
-    this.control.onSosButtonTapped();
+    void this.sos.onSosButtonTapped();
   }
 }

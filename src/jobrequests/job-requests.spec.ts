@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
 import { Choice, ChoiceOptions } from '../app/alerts/alert-presenter.service';
+import { ChatMessagesService } from '../chat/chat-messages.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
-import { ChatMessagesService } from '../messages/chat-messages.service';
 import { OnJobPhone } from '../onjob/testing/on-job-phone';
 import { ReportProblemController } from './report-problem.controller';
 import { ReportProblemService } from './report-problem.service';

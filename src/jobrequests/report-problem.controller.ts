@@ -7,13 +7,13 @@ import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { ChatMessagesService } from '../chat/chat-messages.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { JobConfig } from '../jobs/model/job-config';
 import { JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
-import { ChatMessagesService } from '../messages/chat-messages.service';
-import { JobStageService } from '../onjob/job-stage.service';
 import { isNoShowDue, isNoShowOptionAvailable } from './model/no-show';
 import { ReportProblemService } from './report-problem.service';
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, merge, timeout } from 'rxjs';
+import { map, merge, timeout } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
@@ -9,11 +9,12 @@ import { toText } from '../dispatch/messages/settings';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { answerTo } from '../dispatch/socket/answer-to';
 import { MessageNotSent, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { PaymentMethod } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
-import { JobStageService } from '../onjob/job-stage.service';
+import { firstValue } from '../ui/streams';
 
 const answerTimeout = 30_000;
 
@@ -71,7 +72,7 @@ export class WaitAndReturnService {
     const answers = merge(refusals, this.jobUpdates.jobDidUpdate.pipe(map(() => null)));
     this.converting = job.movementJobId;
     try {
-      return await firstValueFrom(
+      return await firstValue(
         answerTo(() => this.websocket.send(request), answers).pipe(timeout(answerTimeout)),
       );
     } catch (error) {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, Observable, Subject, timeout, TimeoutError } from 'rxjs';
+import { Observable, Subject, timeout, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
@@ -15,6 +15,7 @@ import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LocationProvider } from '../location/location-provider';
 import { LoggingService } from '../logging/logging.service';
 import { MsgAckVersion } from '../signon/sign-on-messages.base';
+import { firstValue } from '../ui/streams';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
 import { DespatchMethod, JobProgression, StopOrder, StopReport } from './model/job-record';
@@ -89,7 +90,7 @@ export class FlagDownService {
   /** Whether the server has taken note of the street hire. The driver is told when it has not. */
   private async isTaken(hire: WsMessage<'StreetHire'>): Promise<boolean> {
     try {
-      await firstValueFrom(
+      await firstValue(
         this.websocket.sendThenRespond(hire).pipe(timeout(ackTimeout), this.reconnection.reconnectOp()),
       );
       return true;

@@ -1,26 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  EMPTY,
-  filter,
-  finalize,
-  firstValueFrom,
-  merge,
-  Observable,
-  skip,
-  switchMap,
-  tap,
-  timer,
-} from 'rxjs';
+import { EMPTY, filter, finalize, merge, Observable, skip, switchMap, tap, timer } from 'rxjs';
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { LocalNotices } from '../platform/local-notices';
 import { Platform } from '../platform/platform';
+import { firstValue } from '../ui/streams';
 import { JobCancellation } from './messages/job-change';
 
 const repeatMs = 30_000;
@@ -52,7 +42,7 @@ export class JobCancelAlertController {
       .pipe(switchMap((isOpen) => (isOpen ? EMPTY : this.callDriver(() => header, reason))))
       .subscribe();
 
-    await firstValueFrom(inBackground.pipe(filter((isInBackground) => !isInBackground)));
+    await firstValue(inBackground.pipe(filter((isInBackground) => !isInBackground)));
     const firstHeader = header;
     alert = await this.alerts.show({ header, message: { text: reason } });
     if (header !== firstHeader) {

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, firstValueFrom } from 'rxjs';
+import { filter } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { firstValue } from '../ui/streams';
 import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
@@ -39,7 +40,9 @@ export class JobFareService {
     }
     const isSelecting = this.isInTariffSelectionMode(job, isNewFromStreetHire);
     const tariffs = job.availableFMTariffs ?? [];
-    if (!job.fareMeterCharge && !(isNewFromStreetHire && isSelecting && tariffs.length > 0)) {
+    // Until the driver has chosen one, there is no meter to put out, but maybe the word that the app was restarted.
+    const isToBeChosen = tariffs.length > 0 && !job.selectedTariff;
+    if (!job.fareMeterCharge && !isToBeChosen) {
       this.meter.end();
     } else if (!isNewFromStreetHire) {
       this.meter.restart(job);
@@ -66,7 +69,7 @@ export class JobFareService {
 
   /** A change may come between the sign-on and the settings of the shift. */
   private async followOnceConfigured(changed: ActiveJob, isNewFromStreetHire: boolean): Promise<void> {
-    await firstValueFrom(this.appState.driverConfig.pipe(filter((config) => config !== null)));
+    await firstValue(this.appState.driverConfig.pipe(filter((config) => config !== null)));
     const job = this.deviceStore.activeJob.value?.copy();
     if (job && this.deviceStore.isActiveJob(changed)) {
       this.prepare(job, isNewFromStreetHire);

@@ -1,17 +1,6 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import {
-  catchError,
-  filter,
-  firstValueFrom,
-  map,
-  merge,
-  Observable,
-  of,
-  throwError,
-  timeout,
-  TimeoutError,
-} from 'rxjs';
+import { catchError, filter, map, merge, Observable, of, throwError, timeout, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -22,6 +11,7 @@ import { ErrorCodes } from '../dispatch/messages/error-codes';
 import { AnyMsg, Msg } from '../dispatch/messages/msg';
 import { toNumber, toText } from '../dispatch/messages/settings';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import { JobFareService } from './job-fare.service';
 import { ReportedCharge, isPaidByBookedCard } from './messages/job-complete-message';
 import { JobMessagesBase, ViaJob } from './messages/job-messages.base';
@@ -141,7 +131,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
         throw new JobAlreadyCompletedError();
       }),
     );
-    await firstValueFrom(merge(left, completed));
+    await firstValue(merge(left, completed));
   }
 
   /** To the next stop, or to the end of the job. The job may have been updated since the driver began to pay. */

@@ -3,9 +3,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { LocalNotices } from '../platform/local-notices';
 

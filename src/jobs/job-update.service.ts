@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, map, merge, Observable, Subject } from 'rxjs';
 
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
@@ -32,6 +33,7 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
   private readonly afterJob = inject(PostJobCompletion);
+  private readonly clock = inject(SteadyClock);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
@@ -88,11 +90,16 @@ export class JobUpdateService extends JobRequestsBase {
   private updateJob(local: ActiveJob, update: JobUpdate): void {
     this.logger.info('updateJob', local.id, update.id);
     const isNewFromStreetHire = local.id == null;
-    const job = mergeJobUpdate(local, {
-      ...update,
-      ...(update.stops && { stops: withFleetQueues(update.stops, this.appState.driverConfig.value?.queues) }),
-      ...(isNewFromStreetHire && { despatchMethod: DespatchMethod.OTHER }),
-    });
+    const queues = this.appState.driverConfig.value?.queues;
+    const job = mergeJobUpdate(
+      local,
+      {
+        ...update,
+        ...(update.stops && { stops: withFleetQueues(update.stops, queues) }),
+        ...(isNewFromStreetHire && { despatchMethod: DespatchMethod.OTHER }),
+      },
+      this.clock.stamp(),
+    );
     this.fare.prepare(job, isNewFromStreetHire);
     this.deviceStore.renewActiveJob(job);
 

@@ -1,13 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, firstValueFrom, NEVER, of } from 'rxjs';
+import { BehaviorSubject, NEVER, of } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertTexts } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { UnhandledError } from '../backoffice/errors';
@@ -24,6 +25,7 @@ import { DriverVehiclesService } from '../signon/driver-vehicles.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
+import { firstValue } from '../ui/streams';
 import { JobMeter } from './job-meter';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
@@ -271,6 +273,10 @@ describe('the active job', () => {
     });
     expect(appState.driverStatus.value).toMatchObject({ isArrived: true, isPOB: false, notify: true });
     expect(navigation.navigateRoot).toHaveBeenCalledWith('home/job/7');
+    // The wait there costs money, and nothing for an hour by which somebody puts the clock forward.
+    vi.setSystemTime(Date.now() + 3600 * second);
+    const arrivedTime = store.activeJob.value?.currentStop?.arrivedTime as Date;
+    expect(TestBed.inject(SteadyClock).since(arrivedTime.getTime())).toBeLessThan(second);
   });
 
   it('calls a driver back who looks at another app, until the cancel is read', async () => {
@@ -505,11 +511,13 @@ describe('the active job', () => {
     const streetHire = { id: undefined, isFlagDownJob: true };
     /** As the ride began. */
     const metered = { selectedTariff: { defaultTariff: tariffs[0] } };
+    const unchosen = { availableFMTariffs: tariffs.map((defaultTariff) => ({ defaultTariff })) };
 
     it.each([
       ['goes on with it', metered, { FMT: tariffs, CG: charges }, ['restart']],
       ['puts it out when nothing is metered any more', metered, {}, ['end']],
       ['goes on without it', {}, { FMT: tariffs, CG: charges }, ['end']],
+      ['leaves it to the driver to choose the tariff', unchosen, { FMT: tariffs, CG: charges }, ['restart']],
       ['starts it for a passenger from the street', streetHire, { FMT: tariffs[0], CG: charges }, ['start']],
       ['has the tariff chosen first', streetHire, { FMT: tariffs, CG: charges }, ['showTariffPicker']],
       ['is too late for it', { ...streetHire, jobProgression: PAY }, { FMT: tariffs, CG: charges }, []],
@@ -620,6 +628,6 @@ describe('the active job', () => {
     connections.latest.end({ type: 'close' });
     await wait();
     const error: UnhandledError = await service.sendPassengerRating(7, false).catch((reason) => reason);
-    expect(await firstValueFrom(error.translatableMessage)).toBe('error.websocket.toast.default');
+    expect(await firstValue(error.translatableMessage)).toBe('error.websocket.toast.default');
   });
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, Subject, timeout } from 'rxjs';
+import { Subject, timeout } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -7,6 +7,7 @@ import { microdegrees } from '../dispatch/messages/microdegrees';
 import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import { ActiveJob } from './model/active-job';
 import { JobRecord, JobStop } from './model/job-record';
 
@@ -73,7 +74,7 @@ export class RepriceService {
     }
     this.suppressJobUpdateToastAlert = true;
     try {
-      await firstValueFrom(this.changes.pipe(timeout(answerTimeout)));
+      await firstValue(this.changes.pipe(timeout(answerTimeout)));
     } catch (error) {
       this.logger.warn('sendRepriceRequest', error);
       this.suppressJobUpdateToastAlert = false;

@@ -1,11 +1,12 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, of, Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
+import { firstValue } from '../ui/streams';
 import { StopOrder } from './model/job-record';
 import { StopAddressPipe } from './stop-address.pipe';
 import { AddressedStop, StopAddressService } from './stop-address.service';
@@ -40,7 +41,7 @@ describe('StopAddressService', () => {
     TestBed.inject(AppStateService).setSession({ driverConfig: DriverConfig.init(config) });
 
     const address = { address: 'High Street', postcode: 'AB1 2CD', ...stop };
-    expect(await firstValueFrom(TestBed.inject(StopAddressService).genStopAddress(address))).toBe(text);
+    expect(await firstValue(TestBed.inject(StopAddressService).genStopAddress(address))).toBe(text);
   });
 });
 

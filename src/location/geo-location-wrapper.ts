@@ -4,7 +4,6 @@ import {
   BehaviorSubject,
   distinctUntilChanged,
   filter,
-  firstValueFrom,
   ignoreElements,
   map,
   merge,
@@ -152,7 +151,7 @@ export class GeoLocationWrapper {
     await this.platform.ready();
     if (this.platform.isAndroid) {
       // The driver first hears what the position is for.
-      await firstValueFrom(this.deviceStore.hasShownBGLocPopup.pipe(filter(Boolean)));
+      await firstValue(this.deviceStore.hasShownBGLocPopup.pipe(filter(Boolean)));
     }
     await this.takeFirstFix();
     this.started.next();

@@ -1,12 +1,12 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 
 import { HubTrackApiConfig } from '../app/backoffice/api-configs';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { HttpApiService } from '../backoffice/http-api.service';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import { LocationFix } from './model/location-fix';
 
 /** Something is missing without which the tracking server doesn't know whose position it gets. */
@@ -35,7 +35,7 @@ export class HubTrackService extends HttpApiService {
       if (this.problem) {
         throw new HubTrackError(this.problem);
       }
-      await firstValueFrom(this.sendPostRequest('zorvtrack', this.toReport(fix)));
+      await firstValue(this.sendPostRequest('zorvtrack', this.toReport(fix)));
     } catch (error) {
       this.logger.warn('send', error);
       throw error;

@@ -1,16 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  distinctUntilChanged,
-  EMPTY,
-  filter,
-  firstValueFrom,
-  map,
-  merge,
-  Observable,
-  skip,
-  Subject,
-  switchMap,
-} from 'rxjs';
+import { distinctUntilChanged, EMPTY, filter, map, merge, Observable, skip, Subject, switchMap } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AppStateService } from '../app/state/app-state.service';
@@ -20,6 +9,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { Analytics } from '../platform/analytics';
 import { SinBinService } from '../sinbin/sin-bin.service';
+import { firstValue } from '../ui/streams';
 import { GpsReportService } from './gps-report.service';
 
 /** Tells the dispatch server what the driver does and where: when it asks, and when something has changed. */
@@ -56,7 +46,7 @@ export class StatusRequestListenerService {
         return;
       }
       this.isWaitingForStatus = true;
-      await firstValueFrom(this.appState.isDriverStatusInitialised.pipe(filter(Boolean)));
+      await firstValue(this.appState.isDriverStatusInitialised.pipe(filter(Boolean)));
       this.isWaitingForStatus = false;
     }
     this.isStatusPending = this.appState.isOnJobOffer.value !== 0;

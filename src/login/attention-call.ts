@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 
-import { NotificationChannel } from '../app/alerts/notification-channel';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { NotificationChannel } from '../app/device/notification-channel';
 import { LocalNotices } from '../platform/local-notices';
 
 /** Calls a driver who may not be looking: by a sound, or by a notification while the app is in the background. */

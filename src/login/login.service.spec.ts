@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, of, throwError } from 'rxjs';
+import { filter, of, throwError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
@@ -15,6 +15,7 @@ import type { UnhandledError } from '../backoffice/errors';
 import type { Fleet } from '../backoffice/model/fleet';
 import { OnboardingService } from '../onboarding/onboarding.service';
 import { SignOnControl } from '../signon/sign-on-control';
+import { firstValue } from '../ui/streams';
 import { LoginService, NO_FLEET_ID } from './login.service';
 
 describe('LoginService', () => {
@@ -73,7 +74,7 @@ describe('LoginService', () => {
       if (lockedTo) {
         store.setLockdownDetails({ fleetID: lockedTo, fleetName: 'North', vehicleID: 1 });
       }
-      await firstValueFrom(login.login(user ?? '07700900123', 'secret', fleetId));
+      await firstValue(login.login(user ?? '07700900123', 'secret', fleetId));
 
       expect(loginBody()).toMatchObject({ loginID: user ?? '07700900123', password: 'secret' });
       expect([loginBody()['fleetID'], loginBody()['fleetSiteID']]).toEqual([fleetID, fleetSiteID]);
@@ -81,7 +82,7 @@ describe('LoginService', () => {
     });
 
     it('logs in a kept account by its id, and renews it', async () => {
-      await firstValueFrom(login.login(ann, 'secret'));
+      await firstValue(login.login(ann, 'secret'));
 
       expect(loginBody()).toMatchObject({ driverUserID: 5, loginID: '07700900123', device: 'desktop' });
       expect(login.user.value).toEqual({ ...ann, pictureUrl: 'photo' });
@@ -91,7 +92,7 @@ describe('LoginService', () => {
       const refusal = new Error('refused');
       managementPost.mockReturnValueOnce(throwError(() => refusal));
 
-      await expect(firstValueFrom(login.login(ann, 'wrong'))).rejects.toBe(refusal);
+      await expect(firstValue(login.login(ann, 'wrong'))).rejects.toBe(refusal);
       expect(login.isLoggedOn.value).toBe(false);
     });
 
@@ -101,7 +102,7 @@ describe('LoginService', () => {
       state.isLoggedOn.pipe(filter(Boolean)).subscribe(() => owners.push(state.driverAndFleet));
       managementPost.mockReturnValueOnce(of(replies[DriverManagementVerb.LOGIN] ?? {}));
       managementPost.mockReturnValueOnce(throwError(() => new Error('no network')));
-      await expect(firstValueFrom(login.login('0123', 'secret'))).rejects.toThrow('no network');
+      await expect(firstValue(login.login('0123', 'secret'))).rejects.toThrow('no network');
       expect(owners).toEqual([[5, 7]]);
     });
 
@@ -111,10 +112,10 @@ describe('LoginService', () => {
       ['a token that has expired by this phone', token(Date.now() / 1000 - 1), 'login.wrongClock'],
     ])('tells why it fails with %s', async (_, jwt, text) => {
       replies[DriverManagementVerb.LOGIN] = { jwt, driverUserID: 5, fleet };
-      const failure = (await firstValueFrom(login.login(ann, 'secret')).catch(
+      const failure = (await firstValue(login.login(ann, 'secret')).catch(
         (reason: unknown) => reason,
       )) as UnhandledError;
-      expect(await firstValueFrom(failure.translatableMessage)).toBe(text);
+      expect(await firstValue(failure.translatableMessage)).toBe(text);
       expect(login.isLoggedOn.value).toBe(false);
     });
 
@@ -123,7 +124,7 @@ describe('LoginService', () => {
       { pushId: 'push-1', posts: 1 },
     ])('tells the driver portal where pushes reach the phone: $pushId', async ({ pushId, posts }) => {
       TestBed.inject(DeviceDetailsService).pushId = pushId;
-      await firstValueFrom(login.login(ann, 'secret'));
+      await firstValue(login.login(ann, 'secret'));
       // What tells it loads by then.
       await import('./driver-device-details.service');
       await new Promise((resolve) => setTimeout(resolve));
@@ -133,7 +134,7 @@ describe('LoginService', () => {
   });
 
   it('lists the fleets of the kept account, the last one used first', async () => {
-    expect(await firstValueFrom(login.availableFleets)).toBeNull();
+    expect(await firstValue(login.availableFleets)).toBeNull();
 
     store.setUser(ann);
     replies[DriverManagementVerb.LIST_FLEETS] = {
@@ -143,7 +144,7 @@ describe('LoginService', () => {
         { fleetID: 3, lastLogin: '2026-03-01' },
       ],
     };
-    const fleets = await firstValueFrom(login.availableFleets);
+    const fleets = await firstValue(login.availableFleets);
     expect(fleets?.map(({ fleetID }) => fleetID)).toEqual([3, 2, 1]);
   });
 

@@ -36,6 +36,7 @@ describe('OpenMapService', () => {
       ],
     });
   });
+  afterEach(() => vi.restoreAllMocks());
 
   it.each([
     // Stored, installed, picked, answer; opened, stored afterwards
@@ -77,10 +78,10 @@ describe('OpenMapService', () => {
     expect(preferences.value?.navigationApp).toBe(storedAfter);
   });
 
-  it('tells the driver and the caller when there is no app', async () => {
+  it('tells the driver when there is no app', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
     launcher.installedApps.mockResolvedValue([]);
-    const outcome = TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
-    await expect(outcome).rejects.toMatchObject({ name: 'NoAppsInstalled' });
+    await TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
     expect(alerts.toast).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({ message: 'openMap.noApps' }),
     );

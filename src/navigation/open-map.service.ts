@@ -3,8 +3,8 @@ import { inject, Injectable } from '@angular/core';
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { NavigationApp } from '../jobcard/model/navigation-app';
+import { LoggingService } from '../logging/logging.service';
 import { NavigationLauncher } from '../platform/navigation-launcher';
-import type { MapOpener } from '../queues/map-opener';
 
 class NoAppsInstalled extends Error {
   override readonly name = 'NoAppsInstalled';
@@ -12,12 +12,13 @@ class NoAppsInstalled extends Error {
 
 /** Hands a place to a navigation app, and keeps the driver's choice of one. */
 @Injectable({ providedIn: 'root' })
-export class OpenMapService implements MapOpener {
+export class OpenMapService {
+  private readonly logger = inject(LoggingService).getLogger('OpenMapService');
   private readonly launcher = inject(NavigationLauncher);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly alerts = inject(AlertPresenterService);
 
-  /** Ends when the app has opened, or the driver wants none. A failure is told to the driver, and to the caller. */
+  /** Ends when the app has opened, the driver wants none, or has been told that it could not open. */
   async navigate({ latitude, longitude }: { latitude: number; longitude: number }): Promise<void> {
     try {
       const app = await this.appToOpen();
@@ -25,9 +26,9 @@ export class OpenMapService implements MapOpener {
         await this.launcher.drive(app, latitude, longitude);
       }
     } catch (error) {
+      this.logger.warn('navigate', error);
       const message = error instanceof NoAppsInstalled ? 'openMap.noApps' : 'openMap.notOpened';
       void this.alerts.toast({ message, color: 'danger' });
-      throw error;
     }
   }
 

@@ -1,7 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -9,6 +8,7 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { newSession, Session } from '../app/state/session';
 import { varyEnvironment } from '../app/state/testing/vary-environment';
 import type { Fleet } from '../backoffice/model/fleet';
+import { firstValue } from '../ui/streams';
 import { OnboardingService } from './onboarding.service';
 
 describe('OnboardingService', () => {
@@ -40,7 +40,7 @@ describe('OnboardingService', () => {
 
   /** Asks for the driver; before the answer comes, `meanwhile` happens. */
   const getDriver = async (reply: object, meanwhile?: () => void) => {
-    const result = firstValueFrom(TestBed.inject(OnboardingService).getDriver(session));
+    const result = firstValue(TestBed.inject(OnboardingService).getDriver(session));
     const { request, flush } = bound(
       TestBed.inject(HttpTestingController).expectOne('https://fleet.example/AdminWS?getDriver'),
     );

@@ -4,10 +4,10 @@ import { combineLatest, ignoreElements, Observable, tap } from 'rxjs';
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 import { JobProgressionService } from './job-progression.service';
-import { JobStageService } from './job-stage.service';
 import { nextJobState } from './model/job-steps';
 import { StopRadiusService } from './stop-radius.service';
 

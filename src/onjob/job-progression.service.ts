@@ -10,16 +10,17 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { OrderedSubject } from '../app/state/ordered-subject';
 import { LinkState, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { ActiveJob, JobProgression, JobRecord, StopReport } from '../jobs/model/active-job';
 import { StopReportService } from '../jobs/stop-report.service';
 import { LoggingService } from '../logging/logging.service';
+import { isNobodyThere } from '../paxregister/model/stop-groups';
+import { PaxRegSkipStopModalController } from '../paxregister/pax-reg-skip-stop-modal.controller';
 import { ObservableValue } from '../ui/streams';
-import { JobStageService } from './job-stage.service';
 import { JobWaitingTimeService } from './job-waiting-time.service';
 import { MeterPauseService } from './meter-pause.service';
 import { isMinimumJobDurationExceeded, nextJobState } from './model/job-steps';
 import { PROGRESSION_HOOKS, ProgressionStep, StepOrigin } from './progression-hook';
-import { SkipStopQuestion } from './skip-stop-question';
 import { StepFollowUpService } from './step-follow-up.service';
 import { StopRadiusService } from './stop-radius.service';
 
@@ -46,7 +47,7 @@ export class JobProgressionService {
   private readonly hooks = inject(PROGRESSION_HOOKS);
   private readonly followUp = inject(StepFollowUpService);
   private readonly meterPause = inject(MeterPauseService);
-  private readonly skipStop = inject(SkipStopQuestion);
+  private readonly skipStop = inject(PaxRegSkipStopModalController);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
@@ -106,7 +107,7 @@ export class JobProgressionService {
   async checkIfAllPaxAreAbsentAtNextArrival(): Promise<void> {
     const job = this.deviceStore.activeJob.value;
     const isOnTheWay = job?.jobProgression === ACCEPTED || job?.jobProgression === POB;
-    if (isOnTheWay && (await this.skipStop.isSkipped(job)) && this.stage.isCurrent(job)) {
+    if (isOnTheWay && isNobodyThere(job) && (await this.skipStop.present(job)) && this.stage.isCurrent(job)) {
       await this.advanceJobProgress('absence');
     }
   }

@@ -47,7 +47,7 @@ import { MeterPauseService } from './meter-pause.service';
 import { nextJobState } from './model/job-steps';
 import { StopRadiusService } from './stop-radius.service';
 
-/** What the driver looks at while driving: where to go, and the one button that takes the job a step on. */
+/** The page of a job, which the driver looks at while driving: where to go, and the one button for the next step. */
 @Component({
   selector: 'app-navigation',
   imports: [

@@ -5,12 +5,12 @@ import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.contr
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { MessageNotSent } from '../dispatch/socket/websocket.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import { JobProgression } from '../jobs/model/job-record';
 import { SetDestinationFlags } from '../jobs/model/set-destination';
 import { RepriceService } from '../jobs/reprice.service';
-import { JobStageService } from './job-stage.service';
 import type { HookOutcome, ProgressionHook, ProgressionStep } from './progression-hook';
 
 /** Has the server price the way that was driven, where the passenger named the destination only on the way. */

@@ -5,9 +5,9 @@ import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { AdviseArrivalToastControllerService } from '../jobs/advise-arrival-toast.controller';
+import { FollowOnWishService } from '../jobs/follow-on-wish.service';
 import { JobFareService } from '../jobs/job-fare.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
-import { FollowOnWishService } from './follow-on-wish.service';
 import { MeterPauseService } from './meter-pause.service';
 import { isOnLastLeg } from './model/job-steps';
 

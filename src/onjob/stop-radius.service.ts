@@ -3,8 +3,8 @@ import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
-import { JobStageService } from './job-stage.service';
 import { distanceToStop, isNearLocation, mustBeNear } from './model/job-steps';
 
 /** Follows whether the driver has come to where the next step of the job is to be taken. */

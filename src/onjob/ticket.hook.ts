@@ -4,13 +4,13 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobMovement, JobProgression } from '../jobs/model/job-record';
 import { LoggingService } from '../logging/logging.service';
 import { isNobodyThere } from '../paxregister/model/stop-groups';
 import { TicketNumModalService } from '../ticket/ticket-num-modal.service';
 import { TicketNumService } from '../ticket/ticket-num.service';
-import { JobStageService } from './job-stage.service';
 import type { HookOutcome, ProgressionHook, ProgressionStep } from './progression-hook';
 
 /** Takes the passenger's ticket, once for each journey that was sold against one. */

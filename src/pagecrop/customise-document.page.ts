@@ -15,7 +15,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { firstValueFrom, from, timeout } from 'rxjs';
+import { from, timeout } from 'rxjs';
 
 import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
 import { CommonHeaderComponent } from '../app/header/common-header.component';
@@ -23,6 +23,7 @@ import { AppRoute } from '../app/routing/app-route';
 import type { DocumentFile } from '../documents/model/driver-document';
 import { LoggingService } from '../logging/logging.service';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
+import { firstValue } from '../ui/streams';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { CornerEditorComponent } from './corner-editor.component';
 import { CustomiseDocumentService } from './customise-document.service';
@@ -201,7 +202,7 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
 
   private async findCorners(): Promise<void> {
     try {
-      await firstValueFrom(from(this.crop.loadImageLibrary()).pipe(timeout(libraryTimeLimit)));
+      await firstValue(from(this.crop.loadImageLibrary()).pipe(timeout(libraryTimeLimit)));
     } catch (error) {
       this.logger.warn('loadImageLibrary', error);
       await this.tell(`${texts}.cannotCrop`);

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { firstValueFrom, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 
 import { AppRoute } from '../app/routing/app-route';
 import type { DocumentFile } from '../documents/model/driver-document';
+import { firstValue } from '../ui/streams';
 import type { PageDesk } from './page-desk';
 import { WorkerDesk } from './worker-desk';
 
@@ -24,7 +25,7 @@ export class CustomiseDocumentService {
    */
   async customise(file: DocumentFile): Promise<DocumentFile | null> {
     this.fileToUpload = file;
-    const answer = firstValueFrom(this.answers);
+    const answer = firstValue(this.answers);
     const isOpen = await this.navigation.navigateForward(AppRoute.CustomiseDocument);
     return isOpen ? answer : null;
   }

@@ -1,18 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import {
-  catchError,
-  filter,
-  firstValueFrom,
-  map,
-  merge,
-  NEVER,
-  Observable,
-  of,
-  pairwise,
-  switchMap,
-  timer,
-} from 'rxjs';
+import { catchError, filter, map, merge, NEVER, Observable, of, pairwise, switchMap, timer } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -20,6 +8,7 @@ import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
 import { LinkState, SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import type { PaxRegMessage } from './model/pax-reg-message';
 
 /** How long the server has for its answer, and a refused report for getting right, in milliseconds. */
@@ -104,7 +93,7 @@ export class PaxRegReportService {
     this.underWay.add(report.qID);
     for (let attempts = 1; this.isDue(report); attempts++) {
       const message = toMessage(report);
-      const answer = firstValueFrom(this.answerTo(message));
+      const answer = firstValue(this.answerTo(message));
       // While the link is down the message waits in front of those that the driver's next steps send.
       await this.websocket.send(message, SendMode.QUEUE_UNTIL_STABLE).catch(() => undefined);
       if (attempts > 1 || this.websocket.readyState.value !== LinkState.OPEN) {

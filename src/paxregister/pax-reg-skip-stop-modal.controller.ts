@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobProgression } from '../jobs/model/job-record';
-import { JobStageService } from '../onjob/job-stage.service';
 import { PaxRegisterService } from './pax-register.service';
 
 /** Asks whether to drive to a stop where nobody is expected. */

@@ -71,8 +71,7 @@ export class JobPaymentService {
       if (isPaidByBookedCard(bill.job) && this.authFailureAction(bill.job) === AuthFailureAction.PAY_CASH) {
         await this.alerts.displayWaitForCashConversionMsg(bill.job);
       } else if (await this.isSigned(bill)) {
-        const finalBill = await this.afterCardPayment(currentBill);
-        const goOn = finalBill && (await this.completeJob(finalBill));
+        const goOn = await this.completeAfterCard(bill, currentBill);
         await goOn?.();
       }
     });
@@ -114,33 +113,39 @@ export class JobPaymentService {
   }
 
   /**
-   * The bill to complete the job with; none when the driver leaves it for now. The card terminal may have charged the
-   * passenger, though the driver or the control centre has another payment in mind.
+   * Completes the job unless the driver leaves it for now. The card terminal may have charged the passenger, though the
+   * driver or the control centre has another payment in mind.
    */
-  private async afterCardPayment(currentBill: () => Promise<Bill>): Promise<(() => Promise<Bill>) | null> {
+  private async completeAfterCard(paid: Bill, currentBill: () => Promise<Bill>): Promise<GoOn | null> {
     const job = this.deviceStore.activeJob.value;
     if (!job || !isCharged(job)) {
-      return currentBill;
+      return this.completeJob(paid, currentBill);
     }
     const bill = this.charges.cardBill(await currentBill());
     const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, bill.total);
     if (answer === 'by-card') {
-      return (await this.isSigned(bill)) ? () => Promise.resolve(bill) : null;
+      return (await this.isSigned(bill)) ? this.completeJob(bill) : null;
     }
-    return answer ? currentBill : null;
+    return answer ? this.completeJob(paid, currentBill) : null;
   }
 
   /** The price may have changed while the passenger was paying. */
   private async completeByCard(paid: number, currentBill: () => Promise<Bill>): Promise<GoOn | null> {
     const bill = this.charges.cardBill(await currentBill());
     const isPaid = await (await this.cardTerminal()).collectRest(bill.job, paid, bill.total);
-    return isPaid ? this.completeJob(() => Promise.resolve(bill)) : null;
+    return isPaid ? this.completeJob(bill) : null;
   }
 
-  /** Gives what leads on from a job that is complete, or null. */
-  private async completeJob(currentBill: () => Promise<Bill>): Promise<GoOn | null> {
+  /**
+   * Gives what leads on from a job that is complete, or null. The control centre may have changed what there is to pay
+   * since the driver has taken it: then the page shows the new price, and the driver taps again.
+   */
+  private async completeJob(paid: Bill, currentBill = () => Promise.resolve(paid)): Promise<GoOn | null> {
     const bill = await currentBill();
     const { job } = bill;
+    if (bill.total !== paid.total || job.paymentMethod !== paid.job.paymentMethod) {
+      return null;
+    }
     const held = this.deviceStore.activeJob.value ?? job;
     // The terminal may have tried since the bill was made.
     job.chipAndPinDetails = held.chipAndPinDetails;
@@ -158,7 +163,7 @@ export class JobPaymentService {
         await this.onDeclined(job, error.message);
         return null;
       }
-      return (await this.alerts.displayError(held, error)) ? this.completeJob(currentBill) : null;
+      return (await this.alerts.displayError(held, error)) ? this.completeJob(paid, currentBill) : null;
     }
     return () => this.completedJob.postCompleteJob(bill);
   }

@@ -391,6 +391,20 @@ describe('the payment page', () => {
     expect(sent('PD')).toMatchObject([signed, signed]);
   });
 
+  it('is not over for the old price when that changes while the customer signs', async () => {
+    arrive({}, { requiresSignature: true });
+    const page = await openPage();
+    let sign: (signature: object) => void = () => undefined;
+    signatures.navigateToSignature.mockReturnValueOnce(new Promise((resolve) => (sign = resolve)));
+    await page.tap();
+    await receive('JU', wireJob({ JG: 2, CG: ['0¦Fare¦12¦12¦£¦¦¦¦1¦'] }));
+    sign({ signData: 'iVBO' });
+    await wait();
+    expect([page.total(), sent('PD')]).toEqual(['£12.00', []]);
+    await page.tap();
+    expect(sent('PD')).toMatchObject([{ SID: 'iVBO' }]);
+  });
+
   it('does without the driver when the fleet keeps the price of card jobs to itself', async () => {
     configure({ hideCcardCharges: 'Y' });
     arrive({ ...card, CG: [fare] });

@@ -3,13 +3,11 @@ import type { ModalOptions } from '@ionic/angular';
 import { Decimal } from 'decimal.js';
 import { filter, map, merge } from 'rxjs';
 
-import { ModalController } from '../app/alerts/modal-controller';
+import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
 import { PostJobCompletion } from '../jobs/post-job-completion';
-import { dismissOn } from '../ui/dismiss-on';
-import { sheetOptions } from '../ui/sheet-options';
 import { firstValue } from '../ui/streams';
 import { EarningsModalComponent } from './earnings-modal.component';
 import { RatePassengerModalComponent } from './rate-passenger-modal.component';
@@ -20,7 +18,7 @@ export class PostJobCompletionService implements PostJobCompletion {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly portal = inject(DriverPortalService);
-  private readonly modals = inject(ModalController);
+  private readonly sheets = inject(SheetPresenterService);
 
   /**
    * The fallback is what the app itself makes of the job, in the currency's units. It may differ from what the fleet
@@ -69,13 +67,10 @@ export class PostJobCompletionService implements PostJobCompletion {
     if (!options || (next && next.id !== jobId) || String(this.appState.driverAndFleet) !== driver) {
       return;
     }
-    const dialog = await this.modals.create({ component, ...sheetOptions, ...options });
-    const presented = dialog.present();
     const ends = merge(
       this.deviceStore.jobHandover.pipe(filter((job) => job !== null)),
       this.appState.isLoggedOn.pipe(filter((isLoggedOn) => !isLoggedOn)),
     );
-    dismissOn(ends, dialog);
-    await presented;
+    await this.sheets.presentUntil(ends, { component, ...options });
   }
 }

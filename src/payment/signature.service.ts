@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { firstValueFrom, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
 import type { ActiveJob } from '../jobs/model/active-job';
+import { firstValue } from '../ui/streams';
 
 export interface Signature {
   /** A small PNG in base64. */
@@ -42,7 +43,7 @@ export class SignatureService {
           countOut: currentStop?.countOut,
         }
       : undefined;
-    const answer = firstValueFrom(this.answers);
+    const answer = firstValue(this.answers);
     const isOpen = await this.navigation.navigateForward(`${opener}/signature`);
     // Without a job, the way there has led home.
     return isOpen && this.activeJob.value ? answer : null;

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 
 import { defaultDevicePreferences } from '../app/state/device-preferences';
+import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { NewJobsAnnouncerService } from './new-jobs-announcer.service';
-import { Speaker } from './speaker';
 import { FakeShift } from './testing/fake-shift';
 
 const queues = {
@@ -30,7 +30,7 @@ describe('NewJobsAnnouncerService', () => {
     };
     shift = new FakeShift(
       { provide: TranslateService, useValue: translate },
-      { provide: Speaker, useValue: { speakText: (text: string) => spoken.push(text) } },
+      { provide: TextToSpeechService, useValue: { speakText: (text: string) => spoken.push(text) } },
     );
     TestBed.inject(NewJobsAnnouncerService).announcements.subscribe();
     await shift.signOn(queues);

@@ -4,9 +4,9 @@ import { filter, map, Observable, tap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { TextToSpeechService } from '../speech/text-to-speech.service';
 import { BiddingType, biddingType } from './model/bidding-type';
 import { QueueListService } from './queue-list.service';
-import { Speaker } from './speaker';
 
 /** Tells a driver who is free of new jobs to bid for. */
 @Injectable({ providedIn: 'root' })
@@ -14,7 +14,7 @@ export class NewJobsAnnouncerService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly translate = inject(TranslateService);
-  private readonly speaker = inject(Speaker);
+  private readonly speech = inject(TextToSpeechService);
 
   /** Speaks for as long as somebody listens. */
   readonly announcements: Observable<unknown> = inject(QueueListService).queueBiddableData.pipe(
@@ -28,9 +28,9 @@ export class NewJobsAnnouncerService {
         .map(({ name }) => name);
     }),
     filter((names) => names.length > 0),
-    tap((names) =>
-      this.speaker.speakText(this.translate.instant(textFor(names.length), { queues: names.join(',') })),
-    ),
+    tap((names) => {
+      void this.speech.speakText(this.translate.instant(textFor(names.length), { queues: names.join(',') }));
+    }),
   );
 
   private get isWanted(): boolean {

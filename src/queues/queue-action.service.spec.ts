@@ -5,7 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Choice } from '../app/alerts/alert-presenter.service';
 import { ErrorCode } from '../app/alerts/error-alert.controller';
 import { WireValue } from '../dispatch/messages/msg';
-import { MapOpener } from './map-opener';
+import { OpenMapService } from '../navigation/open-map.service';
 import { QueueListItem } from './model/queue-list-item';
 import { QueueActionService } from './queue-action.service';
 import { QueueListService } from './queue-list.service';
@@ -42,7 +42,7 @@ describe('QueueActionService', () => {
     shift = new FakeShift(
       { provide: NavController, useValue: { navigateForward } },
       { provide: Router, useValue: router },
-      { provide: MapOpener, useValue: { navigate } },
+      { provide: OpenMapService, useValue: { navigate } },
     );
     actions = TestBed.inject(QueueActionService);
     queues = TestBed.inject(QueueListService);

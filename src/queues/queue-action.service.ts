@@ -8,8 +8,8 @@ import { AppRoute } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { ShortBreakTimerService } from '../breaks/short-break-timer.service';
 import { LoggingService } from '../logging/logging.service';
+import { OpenMapService } from '../navigation/open-map.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
-import { MapOpener } from './map-opener';
 import { BiddingType, biddingType } from './model/bidding-type';
 import { QueueBase } from './model/queue-base';
 import { isSameQueue } from './model/queue-id';
@@ -28,7 +28,7 @@ export class QueueActionService {
   private readonly messages = inject(QueueMessageService);
   private readonly sinBin = inject(SinBinService);
   private readonly shortBreakTimers = inject(ShortBreakTimerService);
-  private readonly map = inject(MapOpener);
+  private readonly maps = inject(OpenMapService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
   private readonly navigation = inject(NavController);
@@ -47,7 +47,7 @@ export class QueueActionService {
   }
 
   async openMap({ center }: QueueBase): Promise<void> {
-    await this.map.navigate(center);
+    await this.maps.navigate(center);
   }
 
   /** Tells the fleet where the driver is heading, and offers the way there. */

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom, map, timeout } from 'rxjs';
+import { map, timeout } from 'rxjs';
 
 import { SteadyClock } from '../app/device/steady-clock';
 import { BaseField, MessageClass } from '../dispatch/messages/msg';
@@ -7,6 +7,7 @@ import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { answerTo } from '../dispatch/socket/answer-to';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { firstValue } from '../ui/streams';
 import { BiddableJob } from './model/biddable-job';
 import { BookedOnDriver } from './model/booked-on-driver';
 import { isSameQueue, QueueId, queueNumber } from './model/queue-id';
@@ -101,6 +102,6 @@ export class QueueMessageService {
       () => this.socket.send(Object.assign(new Request(), { qNo: queueNumber(queue) })),
       this.socket.message.pipe(ofMessageType(reply), map(read)),
     );
-    return firstValueFrom(answer.pipe(timeout(listTimeout)));
+    return firstValue(answer.pipe(timeout(listTimeout)));
   }
 }

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, Observable, of, throwError } from 'rxjs';
+import { Observable, of, throwError } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -9,6 +9,7 @@ import { DriverManagementService, DriverManagementVerb } from '../backoffice/dri
 import { HandledError } from '../backoffice/errors';
 import { DriverAccountStatus } from '../backoffice/model/fleet';
 import { LoginService, NO_FLEET_ID } from '../login/login.service';
+import { firstValue } from '../ui/streams';
 import { RegisterService } from './register.service';
 
 describe('RegisterService', () => {
@@ -44,7 +45,7 @@ describe('RegisterService', () => {
     store.setUser({ id: 4, name: 'Bob', pictureUrl: 'bob.jpg', phoneNo: '07700900004' });
     varyEnvironment({ siteId: 'CITY' });
     post.mockReturnValueOnce(of({ driverUserID: 5, jwt: 'token', driverStatus: 1, attemptsRemaining: 0 }));
-    await firstValueFrom(registration.register(' 07700 900/123', 'secret1', ''));
+    await firstValue(registration.register(' 07700 900/123', 'secret1', ''));
 
     expect(post.mock.calls[0][0]).toBe('driverregister');
     expect(sentBody()).toMatchObject({
@@ -70,7 +71,7 @@ describe('RegisterService', () => {
   it('asks for a new code by the device alone, and keeps the token and the account', async () => {
     state.setSession({ jwt: 'token', driverStatus: DriverAccountStatus.REGISTERED });
     post.mockReturnValueOnce(of({ driverUserID: 9 }));
-    await firstValueFrom(registration.resendVerificationCode());
+    await firstValue(registration.resendVerificationCode());
 
     expect(Object.keys(sentBody())).toEqual(['device', 'appVersion', 'deviceID', 'pushID']);
     expect(store.user.value).toBeNull();
@@ -88,26 +89,26 @@ describe('RegisterService', () => {
     ['20260601T070105,1234567-0500', '2026-06-01T12:01:05.123Z'],
   ])('allows the next code after %s: %s', async (lockedUntil, verifyLockoutTS) => {
     post.mockReturnValueOnce(of({ driverUserID: 5, lockedUntil }));
-    await firstValueFrom(registration.resendVerificationCode());
+    await firstValue(registration.resendVerificationCode());
     expect(state.session.value).toMatchObject({ verifyLockoutTS });
   });
 
   it('gives a refusal to the form and changes nothing', async () => {
     refuse(DriverManagementResult.USER_TAKEN);
-    const refusal = await firstValueFrom(registration.register('07700900123', 'secret1'));
+    const refusal = await firstValue(registration.register('07700900123', 'secret1'));
     expect([String(refusal), refusal?.code]).toEqual(['refused', 12]);
     expect(store.user.value).toBeNull();
     expect(state.session.value).toMatchObject({ jwt: null, verifyLockoutTS: null });
 
     const failure = new Error('no network');
     post.mockReturnValueOnce(throwError(() => failure));
-    await expect(firstValueFrom(registration.verify('0042'))).rejects.toBe(failure);
+    await expect(firstValue(registration.verify('0042'))).rejects.toBe(failure);
   });
 
   it('goes on as a driver of the fleet that has been joined', async () => {
     const fleet = { fleetID: 7 };
     post.mockReturnValueOnce(of({ jwt: 'fleet token', fleetList: fleet, urlDvla: 'https://dvla.example' }));
-    await firstValueFrom(registration.sendInviteCode('ABCDEFGHIJ'));
+    await firstValue(registration.sendInviteCode('ABCDEFGHIJ'));
     expect(state.session.value).toMatchObject({ jwt: 'fleet token', fleet, urlDvla: 'https://dvla.example' });
   });
 
@@ -116,7 +117,7 @@ describe('RegisterService', () => {
     [{}, NO_FLEET_ID],
   ])('logs in with a new password: %s', async (reply, fleetId) => {
     post.mockReturnValueOnce(of(reply));
-    await firstValueFrom(registration.sendNewPassword('07700 900123', '012345', 'secret2'));
+    await firstValue(registration.sendNewPassword('07700 900123', '012345', 'secret2'));
     expect(sentBody()).toEqual({
       loginID: '07700 900123',
       verifyCode: '012345',
@@ -128,22 +129,22 @@ describe('RegisterService', () => {
 
   it('does not log in when the password is refused', async () => {
     refuse(DriverManagementResult.FORGOTTEN_PASSWORD_TOO_SOON);
-    await firstValueFrom(registration.sendNewPassword('07700900123', '123456', 'secret2'));
+    await firstValue(registration.sendNewPassword('07700900123', '123456', 'secret2'));
     expect(login).not.toHaveBeenCalled();
   });
 
   it('knows a changed phone number as soon as the server has it', async () => {
     refuse(DriverManagementResult.USER_TAKEN);
-    await expect(firstValueFrom(registration.sendDetails({ mobileTelNo: '1' }))).rejects.toBe('refused');
+    await expect(firstValue(registration.sendDetails({ mobileTelNo: '1' }))).rejects.toBe('refused');
     expect(state.session.value?.changedPhoneNumber).toBeUndefined();
-    await firstValueFrom(registration.sendDetails({ mobileTelNo: '07700 900124' }));
-    await firstValueFrom(registration.sendDetails({ email: 'a@b.c' }));
+    await firstValue(registration.sendDetails({ mobileTelNo: '07700 900124' }));
+    await firstValue(registration.sendDetails({ email: 'a@b.c' }));
     expect(state.session.value?.changedPhoneNumber).toBe('07700 900124');
   });
 
   it('fails with the words of a refusal of details', async () => {
     refuse(DriverManagementResult.EMAIL_ALREADY_TAKEN);
-    await expect(firstValueFrom(registration.sendDetails({ email: 'a@b.c' }))).rejects.toBe('refused');
+    await expect(firstValue(registration.sendDetails({ email: 'a@b.c' }))).rejects.toBe('refused');
     expect(sentBody()).toEqual({ demographic: { email: 'a@b.c' } });
   });
 });

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, filter, firstValueFrom, switchMap, timeout } from 'rxjs';
+import { defer, filter, switchMap, timeout } from 'rxjs';
 
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { LinkState, SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 
 const longestWait = 5_000;
 
@@ -21,6 +22,6 @@ export class AlarmMessageService {
       filter((state) => state === LinkState.OPEN),
       timeout(longestWait),
     );
-    await firstValueFrom(sent).catch((error: unknown) => this.logger.warn('send', error));
+    await firstValue(sent).catch((error: unknown) => this.logger.warn('send', error));
   }
 }

@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { defer, firstValueFrom, Observable } from 'rxjs';
+import { defer, Observable } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
+import { firstValue } from '../ui/streams';
 import { DriverPropertiesService } from './driver-properties.service';
 
 describe('DriverPropertiesService', () => {
@@ -23,12 +24,12 @@ describe('DriverPropertiesService', () => {
   });
 
   it('asks once, and again after a change, a login or a failure', async () => {
-    const read = () => Promise.all([firstValueFrom(service.goingHome), firstValueFrom(service.autoAccept)]);
+    const read = () => Promise.all([firstValue(service.goingHome), firstValue(service.autoAccept)]);
     expect(await read()).toEqual([properties.goingHome, undefined]);
     await read();
     expect(reply).toHaveBeenCalledTimes(1);
 
-    await firstValueFrom(service.setAutoAccept(true));
+    await firstValue(service.setAutoAccept(true));
     await read();
     expect(reply).toHaveBeenCalledTimes(3);
 
@@ -40,7 +41,7 @@ describe('DriverPropertiesService', () => {
   });
 
   it('has a range for automatic bids where the portal gives none', async () => {
-    expect(await firstValueFrom(service.autoBid)).toEqual({ ...properties.autoBid, maxRadius: 500 });
+    expect(await firstValue(service.autoBid)).toEqual({ ...properties.autoBid, maxRadius: 500 });
   });
 
   it.each<[string, () => Observable<void>, object]>([
@@ -53,7 +54,7 @@ describe('DriverPropertiesService', () => {
     ['a radius', () => service.setAutoBid(true, 5005.6), { autoBid: { isActive: true, radius: 5006 } }],
     ['no radius', () => service.setAutoBid(false, 300), { autoBid: { isActive: false } }],
   ])('writes %s', async (_what, write, body) => {
-    await firstValueFrom(write());
+    await firstValue(write());
     expect(reply).toHaveBeenCalledExactlyOnceWith(DriverPortalVerb.SET_DRIVER_PROPERTIES, body);
   });
 });

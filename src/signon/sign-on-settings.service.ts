@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { combineLatest, filter, firstValueFrom, retry, takeUntil, tap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
+import { ChatMessagesService } from '../chat/chat-messages.service';
 import { LoggingService } from '../logging/logging.service';
 import { DriverDeviceDetailsService } from '../login/driver-device-details.service';
-import { ChatMessagesService } from '../messages/chat-messages.service';
 import { firstValue, retryWithDelays } from '../ui/streams';
 import { AutoBidService } from './auto-bid.service';
 import { DriverPropertiesService } from './driver-properties.service';

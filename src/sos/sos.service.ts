@@ -8,10 +8,10 @@ import { AlertSoundService } from '../app/device/alert-sound.service';
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SosButtonConfig } from '../dispatch/model/sos-button-config';
-import { SosMessagesBase } from '../jobs/messages/sos-messages.base';
 import { LoggingService } from '../logging/logging.service';
 import { NativeTimer } from '../platform/native-timer';
 import { firstValue } from '../ui/streams';
+import { SosMessagesBase } from './sos-messages.base';
 
 /** What the driver's one button for trouble does: raises an emergency, or asks the control centre to call. */
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, merge, ReplaySubject, timeout } from 'rxjs';
+import { filter, merge, ReplaySubject, timeout } from 'rxjs';
 
 import { AddressSearchService } from '../addresses/address-search.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -11,6 +11,7 @@ import type { ActiveJob } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
 import type { JobStop } from '../jobs/model/job-record';
 import { RepriceService } from '../jobs/reprice.service';
+import { firstValue } from '../ui/streams';
 import { draftOf, hasViasChanged, isValid, StopDraft, stopsOf } from './model/stop-draft';
 
 const patience = 30_000;
@@ -72,8 +73,8 @@ export class StopChangesService {
       await this.reconnection.waitForReconnect(patience).catch((error: Error) => {
         throw new SetViaError(error.message);
       });
-      await firstValueFrom(merge(this.jobUpdates.updateVias(vias, job), isGone));
-      await firstValueFrom(updates.pipe(timeout(patience)));
+      await firstValue(merge(this.jobUpdates.updateVias(vias, job), isGone));
+      await firstValue(updates.pipe(timeout(patience)));
     } catch (error) {
       this.reprice.suppressJobUpdateToastAlert = false;
       throw error;

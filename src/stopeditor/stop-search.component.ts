@@ -6,7 +6,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { catchError, debounce, EMPTY, finalize, firstValueFrom, of, switchMap, timer } from 'rxjs';
+import { catchError, debounce, EMPTY, finalize, of, switchMap, timer } from 'rxjs';
 
 import {
   AddressSearchService,
@@ -22,6 +22,7 @@ import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { LoggingService } from '../logging/logging.service';
 import { BingMapsService } from '../maps/bing/bing-maps.service';
 import { QueueBase } from '../queues/model/queue-base';
+import { firstValue } from '../ui/streams';
 import { SvgIconComponent } from '../ui/svg-icon.component';
 import { EditStopItem } from './model/stop-draft';
 
@@ -123,7 +124,7 @@ export class StopSearchComponent {
     }
     try {
       return await this.alerts.whileLoading(undefined, () =>
-        firstValueFrom(this.search.retrieveCoords(found, this.mapSession.value)),
+        firstValue(this.search.retrieveCoords(found, this.mapSession.value)),
       );
     } catch (error) {
       this.logger.error('locate', error);

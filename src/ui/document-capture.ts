@@ -4,7 +4,7 @@ export interface CapturedDocument {
   readonly filePath: string;
 }
 
-/** Takes pictures and files of documents. The documents feature provides it on the routes that need it. */
+/** Takes pictures and files of documents, as the documents feature does. The routes that need it provide it. */
 export abstract class DocumentCapture {
   /** Lets the driver choose where the page comes from. Never settles when the driver cancels. */
   abstract selectDocument(

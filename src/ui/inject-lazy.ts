@@ -1,7 +1,7 @@
 import { inject, Injector, ProviderToken } from '@angular/core';
-import { defer, firstValueFrom, retry } from 'rxjs';
+import { defer, retry } from 'rxjs';
 
-import { retryWithDelays } from './streams';
+import { firstValue, retryWithDelays } from './streams';
 
 /**
  * Gives a service whose code loads when it is first asked for. A browser fetches it over the network: when that
@@ -14,5 +14,5 @@ export function injectLazy<T>(load: () => Promise<ProviderToken<T>>): () => Prom
 
 /** Asks for such a service until it is there: for what a shift cannot do without. */
 export function untilLoaded<T>(service: () => Promise<T>): Promise<T> {
-  return firstValueFrom(defer(service).pipe(retry({ delay: retryWithDelays(true, 1000, 2500, 5000) })));
+  return firstValue(defer(service).pipe(retry({ delay: retryWithDelays(true, 1000, 2500, 5000) })));
 }

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../messages/model/chat-message';
+import type { ChatMessage } from '../../chat/model/chat-message';
 
 /** What is shown together: a question stands alone, so that its answers do. */
 export function ungroupMessagesWithOptions(messages: readonly ChatMessage[]): ChatMessage[][] {

@@ -1,18 +1,8 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import {
-  BehaviorSubject,
-  filter,
-  firstValueFrom,
-  map,
-  merge,
-  NEVER,
-  Observable,
-  of,
-  take,
-  takeUntil,
-} from 'rxjs';
+import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
 
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
+import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
@@ -374,7 +364,7 @@ export class AlertPresenterService {
           map(() => null),
         );
 
-    const dropped = await firstValueFrom(merge(ends, room));
+    const dropped = await firstValue(merge(ends, room));
     if (dropped) {
       overlay.remove();
       return dropped;

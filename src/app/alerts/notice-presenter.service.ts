@@ -2,8 +2,8 @@ import { inject, Injectable } from '@angular/core';
 
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
+import { NotificationChannel } from '../device/notification-channel';
 import { AlertText, AlertTexts } from './alert-texts.service';
-import { NotificationChannel } from './notification-channel';
 
 /** Tells a driver who looks at another app, where no alert appears before the driver is back. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
 import { ModalController } from './modal-controller';
@@ -41,5 +42,12 @@ describe('SheetPresenterService', () => {
     expect((await opening).present).not.toHaveBeenCalled();
     TestBed.inject(AppStateService).setIsOnFojOffer(0);
     expect((await open()).present).toHaveBeenCalledOnce();
+  });
+
+  it('closes one whose time was over before it could open', async () => {
+    const end = new Subject<void>();
+    const opening = TestBed.inject(SheetPresenterService).presentUntil(end, { component: NotesSheet });
+    end.next();
+    expect((await opening).dismiss).toHaveBeenCalledOnce();
   });
 });

@@ -6,9 +6,9 @@ import { combineLatest, concatMap, distinctUntilChanged, map, Observable, of, sw
 import { LoggingService } from '../../logging/logging.service';
 import { LocalNotices } from '../../platform/local-notices';
 import { Network } from '../../platform/network';
-import { NotificationChannel } from '../alerts/notification-channel';
 import { AppStateService } from '../state/app-state.service';
 import { AppBackgroundCoreService } from './app-background-core.service';
+import { NotificationChannel } from './notification-channel';
 
 /** A notice that stands for as long as something is wrong. */
 export interface BackgroundNotice {

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { AppInfo } from '../../platform/app-info';
 import { Platform } from '../../platform/platform';
 import { BuildPackageInfo } from '../state/build-package-info';
-import { DeviceIdService } from './device-id.service';
+import { DeviceIdService } from '../state/device-id.service';
 
 /** The driver portal's result codes for device details. */
 export enum DeviceDetailsError {

@@ -7,9 +7,9 @@ import { LocalNotices } from '../../platform/local-notices';
 import { Platform } from '../../platform/platform';
 import { Push } from '../../platform/push';
 import { ObservableValue } from '../../ui/streams';
-import { NotificationChannel } from '../alerts/notification-channel';
 import { Environment } from '../state/environment';
 import { DeviceDetailsService } from './device-details.service';
+import { NotificationChannel } from './notification-channel';
 
 /** The dispatch server names them in its pushes. The sounds are files of the app's native package. */
 const channels = [

@@ -29,7 +29,10 @@ export class SteadyClock {
   private slept = 0;
   /** How far the time of the positions is ahead of the counter. */
   private lead?: number;
-  /** By the times that the phone's clock gave, or was to give, when they stood at 0. */
+  /**
+   * By the times that the phone's clock gave, or was to give, when they stood at 0. Each job leaves a handful, which
+   * weigh next to nothing even after weeks.
+   */
   private readonly stopwatches = new Map<number, Stopwatch>();
 
   constructor() {

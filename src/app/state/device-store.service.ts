@@ -1,17 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { ReplaySubject, skip } from 'rxjs';
 
+import type { ChatMessage } from '../../chat/model/chat-message';
 import type { ActiveJob } from '../../jobs/model/active-job';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { LoggingService } from '../../logging/logging.service';
-import type { ChatMessage } from '../../messages/model/chat-message';
 import type { PaxRegMessage } from '../../paxregister/model/pax-reg-message';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';
 import { ObservableValue } from '../../ui/streams';
-import { DeviceIdService } from '../device/device-id.service';
 import { ActiveJobStorage } from './active-job-storage';
 import { ActiveJobSubject, JobIdentity } from './active-job-subject';
+import { DeviceIdService } from './device-id.service';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';
 import { OrderedSubject } from './ordered-subject';

@@ -1,9 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter } from 'rxjs';
 
-import { dismissOn } from '../../ui/dismiss-on';
-import { sheetOptions } from '../../ui/sheet-options';
-import { ModalController } from '../alerts/modal-controller';
+import { SheetPresenterService } from '../alerts/sheet-presenter.service';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { NpsSurveyModalComponent } from './nps-survey-modal.component';
@@ -12,7 +10,7 @@ import { NpsSurveyService } from './nps-survey.service';
 /** Opens the survey. */
 @Injectable({ providedIn: 'root' })
 export class NpsSurveyModalService {
-  private readonly modals = inject(ModalController);
+  private readonly sheets = inject(SheetPresenterService);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly survey = inject(NpsSurveyService);
@@ -28,12 +26,8 @@ export class NpsSurveyModalService {
     if (this.deviceStore.activeJob.value || this.appState.isOnJobOffer.value) {
       return;
     }
-    const dialog = await this.modals.create({
-      component: NpsSurveyModalComponent,
-      ...sheetOptions,
-    });
-    await dialog.present();
-    dismissOn(this.appState.isOnJobOffer.pipe(filter(Boolean)), dialog);
+    const offers = this.appState.isOnJobOffer.pipe(filter(Boolean));
+    const dialog = await this.sheets.presentUntil(offers, { component: NpsSurveyModalComponent });
     await dialog.onDidDismiss();
     this.deviceStore.setNextNpsSurveyTime(this.survey.genNextDisplaySurveyTime());
   }

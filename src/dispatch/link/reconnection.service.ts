@@ -4,7 +4,6 @@ import {
   catchError,
   EMPTY,
   exhaustMap,
-  firstValueFrom,
   from,
   MonoTypeOperatorFunction,
   switchMap,
@@ -17,6 +16,7 @@ import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LoggingService } from '../../logging/logging.service';
 import { SignOnMessagesBase } from '../../signon/sign-on-messages.base';
+import { firstValue } from '../../ui/streams';
 import { isLinkFailure } from '../socket/websocket.service';
 
 /** Restarts a link that hangs, and tells the server who is there after every reopening. */
@@ -77,7 +77,7 @@ export class ReconnectionService extends SignOnMessagesBase {
     const ended = from(running).pipe(
       timeout({ first: timeoutMs, with: () => throwError(() => this.reconnectionTimeout()) }),
     );
-    await this.alerts.whileLoading('error.websocket.ReconnectionInProgress', () => firstValueFrom(ended));
+    await this.alerts.whileLoading('error.websocket.ReconnectionInProgress', () => firstValue(ended));
   }
 
   private async restart(): Promise<void> {
@@ -95,7 +95,7 @@ export class ReconnectionService extends SignOnMessagesBase {
 
   private async identify(): Promise<void> {
     try {
-      const deviceId = await firstValueFrom(this.deviceStore.deviceId);
+      const deviceId = await firstValue(this.deviceStore.deviceId);
       await this.sendReconnect(deviceId, this.appState.session.value?.taxiNo ?? null);
     } catch (error) {
       // The link is down again; its next opening brings the next message.

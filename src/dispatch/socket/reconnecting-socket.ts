@@ -1,5 +1,6 @@
-import { firstValueFrom, race, timer } from 'rxjs';
+import { race, timer } from 'rxjs';
 
+import { firstValue } from '../../ui/streams';
 import { Connection, LinkProblem, OpenConnection } from './connection';
 
 /** How long each try may take before the next one begins. */
@@ -74,7 +75,7 @@ export class ReconnectingSocket {
     this.endConnection();
     this.enter('closed');
     if (open) {
-      await firstValueFrom(race(open.ended, timer(closeTimeout)));
+      await firstValue(race(open.ended, timer(closeTimeout)));
     }
   }
 

@@ -1,18 +1,9 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import {
-  BehaviorSubject,
-  distinctUntilChanged,
-  filter,
-  firstValueFrom,
-  map,
-  Observable,
-  Subject,
-  TimeoutError,
-} from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, filter, map, Observable, Subject, TimeoutError } from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
 import { hasNativeWebsocket } from '../../platform/native-websocket';
-import { derivedValue, ObservableValue, replayThenRun } from '../../ui/streams';
+import { derivedValue, firstValue, ObservableValue, replayThenRun } from '../../ui/streams';
 import { AnyMsg, Msg } from '../messages/msg';
 import { WsMsg } from '../messages/ws-msg';
 import { openBrowserConnection } from './browser-connection';
@@ -216,7 +207,7 @@ export class WebsocketService {
 
   private async untilOpen(): Promise<void> {
     const link = this.link;
-    await firstValueFrom(
+    await firstValue(
       this.state.pipe(
         filter((state) => {
           if (!link || link !== this.link) {

@@ -9,8 +9,8 @@ import { LoginService } from '../../login/login.service';
 import { GoingHomeService } from '../../signon/going-home.service';
 import { DriverPhone, wait } from '../../signon/testing/driver-phone';
 import { SinBinHandlerService } from '../../sinbin/sin-bin-handler.service';
+import { SosService } from '../../sos/sos.service';
 import { ActionButtonComponent } from './action-button.component';
-import { SosControl } from './sos-control';
 
 const now = new Date(2026, 0, 5, 12).getTime();
 
@@ -57,7 +57,7 @@ describe('ActionButtonComponent', () => {
         { provide: BreakModalController, useValue: { present: presentBreaks } },
         { provide: ErrorAlertController, useValue: { showToast: vi.fn(), showAlert: vi.fn() } },
         { provide: LoginService, useValue: { logout } },
-        { provide: SosControl, useValue: { onSosButtonTapped: callForHelp } },
+        { provide: SosService, useValue: { onSosButtonTapped: callForHelp } },
       ],
     });
     phone = new DriverPhone();

@@ -11,7 +11,7 @@ import { filter } from 'rxjs';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { UnreadBadgeComponent } from '../../app/header/unread-badge.component';
 import { AppStateService } from '../../app/state/app-state.service';
-import { ChatMessagesNotificationComponent } from '../../messages/chat-messages-notification.component';
+import { ChatMessagesNotificationComponent } from '../../chat/chat-messages-notification.component';
 import { GoingHomeService } from '../../signon/going-home.service';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { SvgIconComponent } from '../../ui/svg-icon.component';

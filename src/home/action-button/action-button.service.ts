@@ -19,9 +19,9 @@ import { GoingHomeService } from '../../signon/going-home.service';
 import { HomeTimeModalController } from '../../signon/home-time-modal.controller';
 import { SignOnHandler } from '../../signon/sign-on-handler';
 import { SinBinService } from '../../sinbin/sin-bin.service';
+import { SosService } from '../../sos/sos.service';
 import { firstValue } from '../../ui/streams';
 import { ActionButtonId } from './action-button-id';
-import { SosControl } from './sos-control';
 
 /** How long the phone may take to say whether it makes up its position, in milliseconds. */
 const mockCheckTimeout = 1000;
@@ -43,7 +43,7 @@ export class ActionButtonService {
   private readonly goingHome = inject(GoingHomeService);
   private readonly homeTimeModal = inject(HomeTimeModalController);
   private readonly navigation = inject(NavController);
-  private readonly sos = inject(SosControl);
+  private readonly sos = inject(SosService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly texts = inject(AlertTexts);
   private readonly errors = inject(ErrorAlertController);

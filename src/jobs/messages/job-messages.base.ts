@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { defer, filter, firstValueFrom, map, merge, Observable, timeout } from 'rxjs';
+import { defer, filter, map, merge, Observable, timeout } from 'rxjs';
 
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
@@ -12,6 +12,7 @@ import { answerTo } from '../../dispatch/socket/answer-to';
 import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { CardAuthError } from '../../payment/model/card-auth-error';
 import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/terminal-error';
+import { firstValue } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobStop } from '../model/job-record';
 import { JobCancellation, JobUpdate } from './job-change';
@@ -116,7 +117,7 @@ export abstract class JobMessagesBase {
   /** Asks the server for a new token for the card terminal. Every failure is a `TerminalError`. */
   async authTokenFromVEXO(): Promise<SumupAccessToken> {
     const answers = this.websocket.message.pipe(ofMessageType(WsMsg.TaxiSumupAuthorizeResp));
-    const answer = await firstValueFrom(
+    const answer = await firstValue(
       answerTo(() => this.websocket.send(new WsMsg.TaxiSumupAuthorizeReq()), answers).pipe(
         timeout(tokenTimeout),
       ),

@@ -1,18 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom, Subject } from 'rxjs';
+import { Subject } from 'rxjs';
 
+import { SetDestinationMessagesBase } from '../../addresses/set-destination-messages.base';
 import { AnyMsg, Msg } from '../../dispatch/messages/msg';
 import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
 import { SumupErrorCode } from '../../cardterminal/model/terminal-error';
+import { firstValue } from '../../ui/streams';
 import { ActiveJob, DespatchMethod, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
 import { ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
-import { SetDestinationMessagesBase } from './set-destination-messages.base';
 
 class JobMessages extends JobMessagesBase {
   complete(job: ActiveJob, quantities?: ReportedCharge[], signData?: string): Promise<void> {
-    return firstValueFrom(this.finish(job, quantities, signData));
+    return firstValue(this.finish(job, quantities, signData));
   }
 }
 class JobOfferMessages extends JobOfferMessagesBase {}

@@ -1,11 +1,11 @@
 import { inject } from '@angular/core';
-import { firstValueFrom, Observable } from 'rxjs';
+import { Observable } from 'rxjs';
 
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { readEach } from '../../dispatch/messages/read-each';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { OutgoingMessage, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
-import { timeoutFirst } from '../../ui/streams';
+import { firstValue, timeoutFirst } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobMessageParser } from '../model/job-message-parser';
 import { JobRecord } from '../model/job-record';
@@ -57,6 +57,6 @@ export abstract class JobOfferMessagesBase {
   }
 
   private async request(message: OutgoingMessage): Promise<void> {
-    await firstValueFrom(this.websocket.sendThenRespond(message).pipe(timeoutFirst(answerTimeout)));
+    await firstValue(this.websocket.sendThenRespond(message).pipe(timeoutFirst(answerTimeout)));
   }
 }

@@ -16,7 +16,7 @@ import {
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
  * decided on the way, and whatever the update leaves out stay as they were.
  */
-export function mergeJobUpdate(local: ActiveJob, update: JobRecord): ActiveJob {
+export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Date()): ActiveJob {
   const movements = update.movements ?? local.movements ?? [onlyMovement(update.id)];
   const origins = originsOf(movements, local);
   const job = ActiveJob.init({
@@ -32,7 +32,7 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord): ActiveJob {
     Object.assign(movement, { completedAt, hasTicketNum });
   });
   if (update.stops) {
-    keepProgress(job, local, origins);
+    keepProgress(job, local, origins, now);
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
@@ -64,7 +64,7 @@ function movementValues(local: ActiveJob, isShared: boolean | undefined, origins
 }
 
 /** Finds the driver's place in the new run of stops, and takes over what happened at the stops so far. */
-function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number[]): void {
+function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
   const stops = job.stops ?? [];
   const isStillThere = ({ movementOrdinal }: JobStop) => origins.includes(movementOrdinal);
   const before = local.stops ?? [];
@@ -88,7 +88,7 @@ function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number
   } else if (stop && stop.order !== StopOrder.DROPOFF && job.jobProgression === JobProgression.PAY) {
     // The journey goes on from where it was to end.
     job.jobProgression = JobProgression.ARRIVED;
-    stop.arrivedTime = new Date();
+    stop.arrivedTime = now;
   }
 }
 

@@ -7,7 +7,7 @@ import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { LoggingService } from '../../logging/logging.service';
-import { Speaker } from '../../queues/speaker';
+import { TextToSpeechService } from '../../speech/text-to-speech.service';
 import { AdviseArrivalToastControllerService } from '../advise-arrival-toast.controller';
 import type { ActiveJob } from '../model/active-job';
 import { SpokenNotesService } from './spoken-notes.service';
@@ -20,7 +20,7 @@ export class AcceptedJobService {
   private readonly navigation = inject(NavController);
   private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
   private readonly notes = inject(SpokenNotesService);
-  private readonly speaker = inject(Speaker);
+  private readonly speech = inject(TextToSpeechService);
   private readonly clock = inject(SteadyClock);
 
   /** Resolves when the job's page is open. */
@@ -35,9 +35,9 @@ export class AcceptedJobService {
     if (!isAutoAccepted && !config.jobConfig.showMinimalRingbackInfo) {
       this.adviseOfArrival(job);
     }
-    const notes = this.speaker.shouldSpeakNotes && this.notes.getSpokenNotes(job, config);
+    const notes = this.speech.shouldSpeakNotes && this.notes.getSpokenNotes(job, config);
     if (notes) {
-      this.speaker.speakText(notes);
+      void this.speech.speakText(notes);
     }
   }
 

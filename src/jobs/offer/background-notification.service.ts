@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { EMPTY, finalize, ignoreElements, Observable, switchMap, tap, timer } from 'rxjs';
 
-import { NotificationChannel } from '../../app/alerts/notification-channel';
 import { AlertSoundKey, AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
+import { NotificationChannel } from '../../app/device/notification-channel';
 import { LocalNotices } from '../../platform/local-notices';
 
 export interface RepeatingNotificationOptions {

@@ -12,7 +12,10 @@ import { OfferType } from '../model/job-record';
 import { OfferServiceBase } from './offer.service.base';
 import type { OpenOffer } from './open-offer';
 
-/** Offers of a next job to a driver who is still on one. The server makes an accepted one a job offer of its own. */
+/**
+ * Takes each offer of a next job, to a driver who is still on one, from its message to its answer. The server makes an
+ * accepted one a job offer of its own.
+ */
 @Injectable({ providedIn: 'root' })
 export class FojOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');

@@ -51,7 +51,7 @@ export class JobOfferModalComponent {
   readonly configuration = input.required<JobConfig>();
   readonly offerType = input.required<OfferType>();
   readonly handler = input.required<OfferModalActions>();
-  /** Epoch milliseconds. */
+  /** By the steady clock. */
   readonly jobOfferExpiryTimestamp = input.required<number>();
   readonly rejectConsequence = input<RejectConsequence>('none');
 
@@ -77,7 +77,7 @@ export class JobOfferModalComponent {
 
   /** Seconds, from when the dialog opens. */
   protected readonly timeGiven = computed(() =>
-    Math.max(1, Math.ceil((this.jobOfferExpiryTimestamp() - Date.now()) / 1000)),
+    Math.max(1, Math.ceil((this.jobOfferExpiryTimestamp() - this.steadyClock.now()) / 1000)),
   );
   protected readonly timeLeft = linkedSignal(this.timeGiven);
   protected readonly isClearing = signal<'accept' | 'reject' | 'timeout' | false>(false);

@@ -1,11 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, delay, filter, firstValueFrom, map, of, take, timeout } from 'rxjs';
+import { catchError, delay, filter, map, of, take, timeout } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
+import { firstValue } from '../../ui/streams';
 import { FlagDownService } from '../flag-down.service';
 import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
@@ -24,7 +25,7 @@ const autoAcceptTime = 3;
 /** Later than this, in milliseconds after the driver's full time, the job may be somebody else's. */
 const longestDelay = 10_000;
 
-/** Offers of jobs to a driver who is free. */
+/** Takes each job offer to a free driver from its message to its answer. `OfferDialogService` makes the dialog. */
 @Injectable({ providedIn: 'root' })
 export class JobOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('JobOfferModalService');
@@ -48,7 +49,7 @@ export class JobOfferModalService extends OfferServiceBase {
     // A phone that sleeps stops its clocks, and is woken by the server.
     this.statusRequests.subscribe(() =>
       this.openOffers
-        .filter(({ expiresAt }) => expiresAt + overdue <= Date.now())
+        .filter(({ expiresAt }) => expiresAt + overdue <= this.clock.now())
         .forEach((offer) => void this.runOut(offer)),
     );
     this.flagDown.streetHireStarts.subscribe(() =>
@@ -89,7 +90,7 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override isAutoAccepted(): Promise<boolean> {
-    return firstValueFrom(
+    return firstValue(
       this.driverProperties.autoAccept.pipe(
         timeout({ first: autoAcceptPatience }),
         map((property) => !!property?.isActive),
@@ -140,7 +141,7 @@ export class JobOfferModalService extends OfferServiceBase {
   protected override async onTimeout(offer: OpenOffer): Promise<boolean> {
     const { config, arrivedAt, isAutoAccepted } = offer;
     const fullTime = 1000 * this.timeAllowed(config.jobConfig, false);
-    if (isAutoAccepted && this.canAccept(offer) && Date.now() < arrivedAt + fullTime + longestDelay) {
+    if (isAutoAccepted && this.canAccept(offer) && this.clock.now() < arrivedAt + fullTime + longestDelay) {
       return this.onAccept(offer);
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));

@@ -1,14 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, filter, finalize, firstValueFrom, merge, Observable, switchMap, takeUntil } from 'rxjs';
+import { defer, filter, finalize, merge, Observable, switchMap, takeUntil } from 'rxjs';
 
-import { NotificationChannel } from '../../app/alerts/notification-channel';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
+import { NotificationChannel } from '../../app/device/notification-channel';
 import { NotificationService } from '../../app/device/notification.service';
 import { AppStateService } from '../../app/state/app-state.service';
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LocalNotices } from '../../platform/local-notices';
+import { firstValue } from '../../ui/streams';
 import type { ActiveJob } from '../model/active-job';
 import { OfferType } from '../model/job-record';
 import { StopAddressService } from '../stop-address.service';
@@ -92,11 +93,11 @@ export class JobOfferNotificationService {
       lines.push(this.text('components.jobOffer.notification.offer.time', { time: job.displayTime }));
     }
     if (config?.showPickup && first) {
-      const address = await firstValueFrom(this.addresses.genStopAddress(first));
+      const address = await firstValue(this.addresses.genStopAddress(first));
       lines.push(this.text('components.jobOffer.notification.offer.pickup', { address }));
     }
     if (config?.showDest && last) {
-      const address = await firstValueFrom(this.addresses.genStopAddress(last));
+      const address = await firstValue(this.addresses.genStopAddress(last));
       lines.push(this.text('components.jobOffer.notification.offer.dropoff', { address }));
     }
     return { title: this.text(offerTexts[type].notice, { jobId: job.id }), text: lines.join('\n') };

@@ -466,6 +466,8 @@ describe('job offers', () => {
     await offer({ JOPS: true });
     // The server's push does it first.
     expect(notices.show).not.toHaveBeenCalled();
+    // The other app is the phone's settings.
+    vi.setSystemTime(Date.now() - 3600 * second);
     await wait(8 * second);
     expect(notices.show.mock.calls.map(([{ text }]) => text)).toEqual([
       'Pickup Time 12:30\nFrom: 1 High Street, AB1 2CD\nTo: Station Road, AB2 3EF',

@@ -39,6 +39,7 @@ export class OfferDialogService {
       htmlAttributes: { 'aria-label': this.texts.plain(offerTexts[offerType].title) },
       backdropDismiss: false,
       animated: false,
+      isMadeAtOnce: true,
     });
     // Else it would come two frames later, and its first frame be an empty one.
     dialog.keepContentsMounted = true;

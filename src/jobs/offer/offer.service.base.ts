@@ -3,7 +3,6 @@ import {
   concatMap,
   EMPTY,
   filter,
-  firstValueFrom,
   map,
   Observable,
   race,
@@ -17,8 +16,10 @@ import { AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../../app/alerts/error-alert.controller';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
 import { BatteryStatusService } from '../../app/device/battery-status.service';
+import { SteadyClock } from '../../app/device/steady-clock';
 import { AppStateService } from '../../app/state/app-state.service';
 import type { Logger } from '../../logging/logging.service';
+import { firstValue } from '../../ui/streams';
 import { JobOfferMessagesBase } from '../messages/job-offer-messages.base';
 import { ActiveJob } from '../model/active-job';
 import { canSelectTariff } from '../model/fare-meter-tariff';
@@ -53,6 +54,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected readonly texts = inject(AlertTexts);
   protected readonly dialogs = inject(OfferDialogService);
   protected readonly battery = inject(BatteryStatusService);
+  protected readonly clock = inject(SteadyClock);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notifications = inject(JobOfferNotificationService);
   protected readonly errors = inject(ErrorAlertController);
@@ -74,7 +76,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
             return EMPTY;
           }
           return this.offerMessage.pipe(
-            map((record) => ({ record, arrivedAt: Date.now() })),
+            map((record) => ({ record, arrivedAt: this.clock.now() })),
             concatMap(({ record, arrivedAt }) => this.prepare(record, arrivedAt)),
           );
         }),
@@ -169,7 +171,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       if (isKnown || !this.isForDriver(record)) {
         return null;
       }
-      const config = await firstValueFrom(
+      const config = await firstValue(
         this.appState.driverConfig.pipe(
           filter((settings) => settings !== null),
           timeout({ first: configPatience }),
@@ -211,7 +213,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     const shown = this.show(offer);
     this.callDriver(offer);
     // The dialog ends the offer before, unless the screen is off and draws none.
-    timer(offer.expiresAt + overdue - Date.now()).subscribe(() => void this.runOut(offer));
+    timer(offer.expiresAt + overdue - this.clock.now()).subscribe(() => void this.runOut(offer));
     await shown;
   }
 
@@ -229,9 +231,9 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   /** Gives false when the time runs out while the driver looks at another app. */
   private async isDriverBack(offer: OpenOffer): Promise<boolean> {
     const back = this.inBackground.pipe(filter((isInBackground) => !isInBackground));
-    while (offer.expiresAt > Date.now()) {
-      const end = timer(offer.expiresAt - Date.now()).pipe(map(() => true));
-      if (!(await firstValueFrom(race(back, end)))) {
+    while (offer.expiresAt > this.clock.now()) {
+      const end = timer(offer.expiresAt - this.clock.now()).pipe(map(() => true));
+      if (!(await firstValue(race(back, end)))) {
         return true;
       }
       // A phone that was taken out of its cradle gives the driver the time to put it back.

@@ -8,7 +8,7 @@ import type { RejectConsequence } from './reject-limit.service';
 export interface OpenOffer {
   readonly job: ActiveJob;
   readonly config: DriverConfig;
-  /** Epoch milliseconds, as `expiresAt`. */
+  /** By the steady clock, as `expiresAt`. */
   readonly arrivedAt: number;
   expiresAt: number;
   /** The job is the driver's when the time runs out. */

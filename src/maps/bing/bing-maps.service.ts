@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
-import { BehaviorSubject, firstValueFrom, from, timeout } from 'rxjs';
+import { BehaviorSubject, from, timeout } from 'rxjs';
 
-import { ObservableValue } from '../../ui/streams';
+import { firstValue, ObservableValue } from '../../ui/streams';
 import { BingControl } from './bing-control';
 
 const controlAddress = 'https://www.bing.com/api/maps/mapcontrol';
@@ -23,7 +23,7 @@ export class BingMapsService {
 
   /** Gives the control, which stays for the rest of the run. After a failure the next call tries again. */
   preLoad(key: string): Promise<BingControl> {
-    this.loading ??= firstValueFrom(from(this.load(key)).pipe(timeout(patience))).catch((error: unknown) => {
+    this.loading ??= firstValue(from(this.load(key)).pipe(timeout(patience))).catch((error: unknown) => {
       this.loading = undefined;
       throw error;
     });

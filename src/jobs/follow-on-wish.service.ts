@@ -3,9 +3,9 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, first, map, Subsc
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import type { ActiveJob } from '../jobs/model/active-job';
+import { isOnLastLeg } from '../onjob/model/job-steps';
 import { ObservableValue } from '../ui/streams';
-import { isOnLastLeg } from './model/job-steps';
+import type { ActiveJob } from './model/active-job';
 
 /** Whether the driver wants the next job before this one ends. The server is told while the last leg is driven. */
 @Injectable({ providedIn: 'root' })

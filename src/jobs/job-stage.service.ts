@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { filter, map, Observable, take } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
-import type { ActiveJob } from '../jobs/model/active-job';
+import type { ActiveJob } from './model/active-job';
 
 /** Tells whoever has waited whether the job still stands where it stood. */
 @Injectable({ providedIn: 'root' })

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 
-import { microdegrees } from '../../dispatch/messages/microdegrees';
-import { WsMsg } from '../../dispatch/messages/ws-msg';
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
-import { JobStop } from '../model/job-record';
+import { microdegrees } from '../dispatch/messages/microdegrees';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobStop } from '../jobs/model/job-record';
 
 export abstract class SetDestinationMessagesBase {
   private readonly websocket = inject(WebsocketService);

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
-import { WsMsg } from '../../dispatch/messages/ws-msg';
-import { WebsocketService } from '../../dispatch/socket/websocket.service';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { WebsocketService } from '../dispatch/socket/websocket.service';
 
 /** Calls for help. Both fail while the link is down. */
 export abstract class SosMessagesBase {
