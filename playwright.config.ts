@@ -6,8 +6,13 @@ import { findChromium } from './tools/chromium.ts';
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
+  // A test waits for most of its time: for the app, as a driver does.
+  workers: '100%',
   forbidOnly: !!process.env.CI,
   reporter: 'list',
+  // Leaves a trace of what failed, which costs a third of the processor's time. A test that passes only then has failed.
+  retries: 1,
+  failOnFlakyTests: true,
   // Each test is a whole road: 10 s on a machine that has nothing else to do.
   timeout: 180_000,
   expect: { timeout: 15_000 },
@@ -19,7 +24,7 @@ export default defineConfig({
     timezoneId: 'Europe/London',
     permissions: ['geolocation', 'notifications'],
     geolocation: { latitude: 51.5074, longitude: -0.1278 },
-    trace: 'retain-on-failure',
+    trace: 'on-first-retry',
     launchOptions: { executablePath: findChromium() },
   },
 });

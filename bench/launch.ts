@@ -60,7 +60,8 @@ async function launch(browser: Browser, url: string): Promise<Launch> {
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await page.goto(url, { waitUntil: 'commit' });
   const shown = await page.waitForFunction(() => {
-    const content = document.querySelector('.ion-page:not(.ion-page-invisible) ion-content');
+    // Not any deeper: the app's frame is such a page, too.
+    const content = document.querySelector('.ion-page:not(.ion-page-invisible) > ion-content');
     if (!(content instanceof HTMLElement) || content.innerText.trim() === '') {
       return undefined;
     }

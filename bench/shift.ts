@@ -12,6 +12,8 @@ const minute = 60;
 const hour = 60 * minute;
 /** By then the fleet has what the app has sent, in milliseconds. */
 const arrival = 200;
+/** By then nothing on the page moves any more: what its styles animate takes its own time. In milliseconds. */
+const rest = 1000;
 
 interface FastPhone {
   readonly page: Page;
@@ -29,6 +31,8 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
     viewport: { width: 360, height: 740 },
     isMobile: true,
     hasTouch: true,
+    // Else the cards on the page before the shift turn, with which the shift's work is compared.
+    reducedMotion: 'reduce',
   });
   const page = await context.newPage();
   await beginRide(page);
@@ -63,11 +67,11 @@ export interface RestFigures {
 /** An hour at the rank in which nothing happens. */
 export async function measureRest(browser: Browser, app: string): Promise<RestFigures> {
   const { page, fleet, metrics, stop } = await startFastPhone(browser, app);
-  const rest = async (): Promise<{ sent: number; redraws: number; work: number }> => {
+  const idle = async (): Promise<{ sent: number; redraws: number; work: number }> => {
     // From now on, time passes only here.
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
     await pass(page, minute);
-    await setTimeout(arrival);
+    await setTimeout(rest);
     const start = (await fleet.journal()).at(-1)?.seq;
     const before = await metrics();
     await pass(page, hour);
@@ -78,13 +82,21 @@ export async function measureRest(browser: Browser, app: string): Promise<RestFi
     const grown = (name: string): number => after[name] - before[name];
     return { sent, redraws: grown('LayoutCount') + grown('RecalcStyleCount'), work: grown('TaskDuration') };
   };
-  const signedOff = await rest();
+  const signedOff = await idle();
   await startShift(page);
-  const { sent, redraws, work } = await rest();
+  const { sent, redraws, work } = await idle();
   const { config } = await fleet.state();
   await stop();
-  // The counts of the queues, the position, whether the link still answers, and what the control centre has written.
-  const asked = hour / Number(config.QUR) + hour / Number(config.GRF) + hour / minute + hour / minute;
+  const asked = [
+    // The counts of the queues, and the position.
+    Number(config.QUR),
+    Number(config.GRF),
+    // Whether the link still answers, and what the control centre has written.
+    minute,
+    minute,
+    // The jobs of the diary.
+    minute / 2,
+  ].reduce((sum, interval) => sum + hour / interval, 0);
   return { messages: sent - asked, redraws, work: work - signedOff.work };
 }
 

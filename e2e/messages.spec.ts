@@ -84,7 +84,9 @@ test('shows what is new above everything, and keeps it until it is read', async 
   await expect(alert(page)).toBeHidden();
 
   await fleet.broadcast('Heavy rain from noon on');
+  await expect(alert(page)).toContainText('Heavy rain from noon on');
   await page.mouse.click(100, 100);
+  await expect(alert(page)).toBeHidden();
   await fleet.chat('Please call the office.');
   await expect(alert(page)).toContainText('Please call the office.');
   await page.mouse.click(100, 100);

@@ -29,7 +29,7 @@ const browserCheck: Check = { script: 'browser', hasTests: true };
 const total = { passed: 0, failed: 0, skipped: 0 };
 
 /** The last figure that a runner gave: "12 passed" or, from Node's own, "pass 12". */
-function lastCount(output: string, word: 'pass' | 'fail' | 'skipped'): number {
+function lastCount(output: string, word: 'pass' | 'fail' | 'flaky' | 'skipped'): number {
   const figures = Array.from(output.matchAll(new RegExp(`(\\d+) ${word}(?:ed)?\\b|\\b${word} (\\d+)`, 'g')));
   const [, before, after] = figures.at(-1) ?? [];
   return Number(before ?? after ?? 0);
@@ -48,7 +48,8 @@ async function run({ script, hasTests }: Check): Promise<void> {
   const output = stripVTControlCharacters(Buffer.concat(chunks).toString());
 
   const passed = hasTests ? lastCount(output, 'pass') : 0;
-  const failed = hasTests ? lastCount(output, 'fail') : 0;
+  // A test that fails and then passes has found a fault, too.
+  const failed = hasTests ? lastCount(output, 'fail') + lastCount(output, 'flaky') : 0;
   const isGood = code === 0 && failed === 0 && (!hasTests || passed > 0);
   total.passed += passed;
   // A check that fails without a failed test, such as lint, counts as one failure.

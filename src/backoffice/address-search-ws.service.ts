@@ -4,7 +4,7 @@ import { map, Observable, tap } from 'rxjs';
 import { accessRefusal } from './access-refusal';
 import { DriverManagementResult } from './driver-management-result';
 import { ErrorHandling } from './error-handling';
-import { HttpApiService } from './http-api.service';
+import { createClient, HttpApiService } from './http-api.service';
 import { Address, FoundAddressJSON } from './model/address';
 
 /** The service refuses with the result codes of driver management. */
@@ -47,6 +47,10 @@ interface SearchReply {
 const SESSION_LENGTH = 3 * 60_000;
 
 /** Finds addresses as the driver types, and where a chosen one lies. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(AddressSearchWS, 'addressSearch', AddressSearchErrorHandling),
+})
 export class AddressSearchWS extends HttpApiService {
   /**
    * The maps provider counts every request for one address as one search, from the first letter to the locating, if

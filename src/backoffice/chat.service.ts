@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 
 import { ErrorHandling } from './error-handling';
-import { HttpApiService } from './http-api.service';
+import { createClient, HttpApiService } from './http-api.service';
 
 export enum ChatVerb {
   RETRIEVE = 'driverRetrieve',
@@ -25,6 +25,10 @@ export class ChatErrorHandling extends ErrorHandling {
 }
 
 /** The chat mail between the driver and the fleet's control centre. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(ChatService, 'chat', ChatErrorHandling),
+})
 export class ChatService extends HttpApiService {
   /** What is polled has an address of its own beside the service's. */
   post<Reply>(verb: ChatVerb, body: object): Observable<Reply> {

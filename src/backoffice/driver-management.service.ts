@@ -1,6 +1,8 @@
+import { Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 
-import { HttpApiService } from './http-api.service';
+import { DriverManagementErrorHandling } from './driver-management-result';
+import { createClient, HttpApiService } from './http-api.service';
 
 export enum DriverManagementVerb {
   LOGIN = 'driverlogin',
@@ -25,6 +27,10 @@ export enum DeviceType {
 }
 
 /** The back office that all fleets share: the driver's account, its passwords and its fleets. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(DriverManagementService, 'driverManagement', DriverManagementErrorHandling),
+})
 export class DriverManagementService extends HttpApiService {
   post<Reply>(verb: DriverManagementVerb, body: object): Observable<Reply> {
     return this.sendPostRequest(verb, body);

@@ -1,6 +1,8 @@
+import { Injectable } from '@angular/core';
 import { catchError, EMPTY, ignoreElements, merge, Observable, repeat, timer } from 'rxjs';
 
-import { HttpApiService } from './http-api.service';
+import { DriverPortalErrorHandling } from './driver-portal-result';
+import { createClient, HttpApiService } from './http-api.service';
 
 export enum DriverPortalVerb {
   CREDENTIALS = 'credentials',
@@ -25,6 +27,10 @@ export enum DriverPortalVerb {
 }
 
 /** The fleet's own back office: what the driver may see there, earns, offers and owes. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(DriverPortalService, 'driverPortal', DriverPortalErrorHandling),
+})
 export class DriverPortalService extends HttpApiService {
   /**
    * Asks once, or with a `period` (in ms) again and again for as long as the answers are followed: one request at a

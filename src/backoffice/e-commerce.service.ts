@@ -3,7 +3,7 @@ import { map, Observable } from 'rxjs';
 
 import { accessRefusal } from './access-refusal';
 import { ErrorHandling } from './error-handling';
-import { HttpApiService } from './http-api.service';
+import { createClient, HttpApiService } from './http-api.service';
 import { ECommerceCard, ECommerceCharge, ECommerceChargeType } from './model/e-commerce-charge';
 
 export enum ECommerceResult {
@@ -42,6 +42,10 @@ export interface ChargeRequest {
 }
 
 /** Through this the driver pays the fleet by card. The caller brings the token of the session that pays. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(ECommerceService, 'eCommerce', ECommerceErrorHandling),
+})
 export class ECommerceService extends HttpApiService {
   /** The bank answers within the request. */
   protected override readonly timeout = 180_000;

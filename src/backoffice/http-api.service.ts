@@ -1,4 +1,5 @@
 import { HttpClient } from '@angular/common/http';
+import { inject, InjectionToken, ProviderToken } from '@angular/core';
 import { catchError, defer, map, Observable, timeout } from 'rxjs';
 
 import { ErrorHandling } from './error-handling';
@@ -9,6 +10,22 @@ export abstract class ApiOptionsProvider {
   abstract readonly apiUrl: string;
   /** The session's token; without one the request goes out without authorisation. */
   abstract readonly jwt: string | null;
+}
+
+type ApiName = 'addressSearch' | 'chat' | 'driverManagement' | 'driverPortal' | 'eCommerce' | 'reportWeb';
+
+/** The app tells where each service answers. */
+export const BACK_OFFICE = new InjectionToken<Readonly<Record<ApiName, ProviderToken<ApiOptionsProvider>>>>(
+  'BACK_OFFICE',
+);
+
+/** Makes the client of a service, which so comes with whoever first needs it. */
+export function createClient<Client extends HttpApiService>(
+  client: new (http: HttpClient, options: ApiOptionsProvider, errors: ErrorHandling) => Client,
+  api: ApiName,
+  errors: ProviderToken<ErrorHandling>,
+): Client {
+  return new client(inject(HttpClient), inject(inject(BACK_OFFICE)[api]), inject(errors));
 }
 
 export interface RequestOptions<Reply> {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 
 import { ErrorHandling } from './error-handling';
-import { HttpApiService } from './http-api.service';
+import { createClient, HttpApiService } from './http-api.service';
 
 export enum ReportWebVerb {
   RUN = 'run',
@@ -28,6 +28,10 @@ export class ReportWebErrorHandling extends ErrorHandling {
 }
 
 /** Runs the fleet's reports by name; the reply's `results` are tables. */
+@Injectable({
+  providedIn: 'root',
+  useFactory: () => createClient(ReportWebService, 'reportWeb', ReportWebErrorHandling),
+})
 export class ReportWebService extends HttpApiService {
   post<Reply>(verb: ReportWebVerb, body: object): Observable<Reply> {
     return this.sendPostRequest(verb, body);

@@ -2,13 +2,12 @@ import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CardPageTemplateComponent } from '../ui/card-page-template.component';
-import { ConstrainWidthDirective } from '../ui/constrain-width.directive';
 import { TolvexButtonComponent } from '../ui/tolvex-button.component';
 
 /** The frame of a login page: fields and the like stand above its buttons, a `footer` at the foot of the screen. */
 @Component({
   selector: 'app-login-card',
-  imports: [CardPageTemplateComponent, ConstrainWidthDirective, TolvexButtonComponent, TranslatePipe],
+  imports: [CardPageTemplateComponent, TolvexButtonComponent, TranslatePipe],
   template: `
     <app-card-page-template>
       <header pageHeader>
@@ -16,7 +15,7 @@ import { TolvexButtonComponent } from '../ui/tolvex-button.component';
         <img class="night" src="assets/logo_dark.png" alt="" loading="lazy" />
         <h1>{{ welcome() }}</h1>
       </header>
-      <div pagebody constrain-width>
+      <div pagebody>
         <ng-content />
         <tolvex-button
           type="submit"

@@ -1,4 +1,13 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+
+import mobile from '../assets/svgs/icons/mobile.svg' with { loader: 'text' };
+import options from '../assets/svgs/icons/options.svg' with { loader: 'text' };
+import password from '../assets/svgs/icons/password.svg' with { loader: 'text' };
+import unchecked from '../assets/svgs/icons/unchecked.svg' with { loader: 'text' };
+
+/** Those of the first screen come with the app: the browser sets up a document for each that is a file. */
+const drawings: Partial<Record<string, string>> = { mobile, options, password, unchecked };
 
 /**
  * An icon of `assets/svgs/icons` by its file name, in the colour of the text around it. It is decoration:
@@ -7,7 +16,7 @@ import { Component, computed, input } from '@angular/core';
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- the widget's established name
   selector: 'svg-icon',
-  template: `{{ label() }}`,
+  template: `<span [class.file]="!drawing()" [innerHTML]="drawing()"></span>{{ label() }}`,
   styles: `
     :host {
       position: relative;
@@ -23,12 +32,14 @@ import { Component, computed, input } from '@angular/core';
       vertical-align: middle;
     }
 
-    :host::before {
+    span {
       position: absolute;
       inset: 0;
+    }
+
+    .file {
       background: currentColor;
       mask: var(--icon) center / contain no-repeat;
-      content: '';
     }
   `,
   host: {
@@ -49,7 +60,14 @@ export class SvgIconComponent {
   readonly customSize = input<number>();
   readonly color = input('');
 
-  protected readonly file = computed(() => `url('assets/svgs/icons/${this.name()}.svg')`);
+  private readonly sanitizer = inject(DomSanitizer);
+  protected readonly drawing = computed(() => {
+    const drawing = drawings[this.name()];
+    return drawing && this.sanitizer.bypassSecurityTrustHtml(drawing);
+  });
+  protected readonly file = computed(() =>
+    this.drawing() ? null : `url('assets/svgs/icons/${this.name()}.svg')`,
+  );
   protected readonly pixels = computed(() => sizes[this.size()] ?? 24);
 }
 

@@ -1,6 +1,7 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
 
+import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
@@ -275,6 +276,8 @@ export class AlertPresenterService {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
+      // It would lie over the offer's buttons.
+      dismissOn(this.appState.hasOffer.pipe(filter(Boolean)), toast);
     });
   }
 

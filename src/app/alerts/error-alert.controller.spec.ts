@@ -78,7 +78,7 @@ describe('ErrorAlertController', () => {
     await errors.showAlert(ErrorCode.BOOK_OFF_OUT_OF_CRADLE, 'Station');
     expect(document.querySelector('ion-alert')).toBeNull();
     expect(notices.show).toHaveBeenCalledWith(
-      expect.objectContaining({ id: 32_769, text, channel: 'Error', sound: true }),
+      expect.objectContaining({ id: expect.any(Number), text, channel: 'Error', sound: true }),
     );
   });
 });

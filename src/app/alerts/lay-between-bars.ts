@@ -4,12 +4,13 @@ const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 const headers = `${page} :is(ion-header, app-error-band), ${dialog} > header`;
 const sheet = 'ion-modal.modal-sheet > .ion-page';
 const footers = `${page} :is(ion-footer, bottom-drawer footer), ${dialog} > footer, ${sheet}`;
+const alerts = 'ion-alert .alert-wrapper';
 /** Over a sheet that leaves less than this, in pixels, a toast finds no place: it lies on it. */
 const leastRoom = 96;
 
 /**
- * Keeps a toast off the title of the page, its back button, its bands and its main button, and off a sheet in which the
- * driver may be typing, for as long as it is there: the band of a lost link, or a sheet, may come a moment after it.
+ * Keeps a toast off the title of the page, its back button, its bands and its main button, and off what the driver may be
+ * answering, for as long as it is there: the band of a lost link, or a question, may come a moment after it.
  */
 export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): void {
   // In the next frame: what it has just begun to watch would else be news that the browser can't tell in this one.
@@ -24,7 +25,8 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     // A band may lie under the header instead of in it.
     const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
     const top = Math.max(0, ...ends);
-    const bars = barsOf(footers);
+    // An alert stands in the middle, and nobody can tap what lies below it.
+    const bars = barsOf(alerts).length > 0 ? [] : barsOf(footers);
     // On a phone that lies on its side, a bar may stand beside the page.
     const besides = bars.filter(({ offsetLeft }) => offsetLeft > 0);
     const widths = besides.map(({ offsetWidth }) => offsetWidth);
@@ -37,9 +39,10 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     toast.style.width = `calc(100% - ${Math.max(0, ...widths)}px)`;
   };
   place();
-  document.addEventListener('ionModalWillPresent', place);
+  const events = ['ionModalWillPresent', 'ionAlertWillPresent'];
+  events.forEach((event) => document.addEventListener(event, place));
   void closed.then(() => {
     sizes.disconnect();
-    document.removeEventListener('ionModalWillPresent', place);
+    events.forEach((event) => document.removeEventListener(event, place));
   });
 }

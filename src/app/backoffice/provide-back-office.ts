@@ -1,22 +1,7 @@
-import { HttpClient } from '@angular/common/http';
-import {
-  EnvironmentProviders,
-  inject,
-  makeEnvironmentProviders,
-  Provider,
-  ProviderToken,
-} from '@angular/core';
+import { EnvironmentProviders, makeEnvironmentProviders } from '@angular/core';
 
-import { AddressSearchErrorHandling, AddressSearchWS } from '../../backoffice/address-search-ws.service';
-import { ChatErrorHandling, ChatService } from '../../backoffice/chat.service';
-import { DriverManagementErrorHandling, FLEET_NAME } from '../../backoffice/driver-management-result';
-import { DriverManagementService } from '../../backoffice/driver-management.service';
-import { DriverPortalErrorHandling } from '../../backoffice/driver-portal-result';
-import { DriverPortalService } from '../../backoffice/driver-portal.service';
-import { ECommerceErrorHandling, ECommerceService } from '../../backoffice/e-commerce.service';
-import { ErrorHandling } from '../../backoffice/error-handling';
-import { ApiOptionsProvider, HttpApiService } from '../../backoffice/http-api.service';
-import { ReportWebErrorHandling, ReportWebService } from '../../backoffice/report-web.service';
+import { FLEET_NAME } from '../../backoffice/driver-management-result';
+import { BACK_OFFICE } from '../../backoffice/http-api.service';
 import { Environment } from '../state/environment';
 import {
   AddressSearchApiConfig,
@@ -27,26 +12,20 @@ import {
   ReportsWebApiConfig,
 } from './api-configs';
 
-/** The client of each back-office service, with where it answers and what its refusals mean. */
+/** Where each back-office service answers. */
 export function provideBackOffice(): EnvironmentProviders {
   return makeEnvironmentProviders([
     { provide: FLEET_NAME, useFactory: () => Environment.fleetName.trim() || 'Tolvex' },
-    client(DriverManagementService, DriverManagementApiConfig, DriverManagementErrorHandling),
-    client(DriverPortalService, DriverPortalApiConfig, DriverPortalErrorHandling),
-    client(ECommerceService, ECommerceApiConfig, ECommerceErrorHandling),
-    client(AddressSearchWS, AddressSearchApiConfig, AddressSearchErrorHandling),
-    client(ChatService, ChatApiConfig, ChatErrorHandling),
-    client(ReportWebService, ReportsWebApiConfig, ReportWebErrorHandling),
+    {
+      provide: BACK_OFFICE,
+      useValue: {
+        addressSearch: AddressSearchApiConfig,
+        chat: ChatApiConfig,
+        driverManagement: DriverManagementApiConfig,
+        driverPortal: DriverPortalApiConfig,
+        eCommerce: ECommerceApiConfig,
+        reportWeb: ReportsWebApiConfig,
+      },
+    },
   ]);
-}
-
-function client(
-  service: new (http: HttpClient, options: ApiOptionsProvider, errors: ErrorHandling) => HttpApiService,
-  options: ProviderToken<ApiOptionsProvider>,
-  errors: ProviderToken<ErrorHandling>,
-): Provider {
-  return {
-    provide: service,
-    useFactory: () => new service(inject(HttpClient), inject(options), inject(errors)),
-  };
 }
