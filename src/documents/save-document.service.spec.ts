@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { defer, of, throwError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { ApprovalStatus } from '../backoffice/model/driver-portal';
+import { ActiveJob } from '../jobs/model/active-job';
 import { DocumentService } from './document.service';
 import { toDriverDocument, toTemplate } from './model/document-list';
 import { SaveDocumentService } from './save-document.service';
@@ -16,7 +18,7 @@ describe('SaveDocumentService', () => {
   const alerts = {
     show: vi.fn(() => Promise.resolve()),
     confirm: vi.fn(),
-    whileLoading: (_message: unknown, work: () => unknown) => work(),
+    whileLoading: vi.fn((_message: unknown, work: () => unknown) => work()),
   };
   const documentService = {
     documentsAndTemplates: of({ documents, templates: [] }),
@@ -70,6 +72,15 @@ describe('SaveDocumentService', () => {
       expect(alerts.show).toHaveBeenCalledTimes(refuses ? 1 : 0);
     },
   );
+
+  it('goes on with the upload, and covers no job that has come meanwhile', async () => {
+    documentService.isSupportingMultiVehicleDocs = defer(() => {
+      TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id: 1 }));
+      return of(true);
+    });
+    expect(await save('AB12 CDE', null)).toEqual([0]);
+    expect(alerts.whileLoading).toHaveBeenCalledOnce();
+  });
 
   it('says so when the fleet cannot be asked, and stores nothing', async () => {
     const failure = new Error('No network');

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { ApprovalStatus } from '../backoffice/model/driver-portal';
 import { firstValue } from '../ui/streams';
 import { DocumentService, DocumentToSave, SavedDocument } from './document.service';
@@ -18,6 +19,7 @@ export interface DocumentDraft extends Omit<DocumentToSave, 'docID'> {
 export class SaveDocumentService {
   private readonly documents = inject(DocumentService);
   private readonly alerts = inject(AlertPresenterService);
+  private readonly activeJob = inject(DeviceStoreService).activeJob;
 
   /**
    * Gives nothing when nothing was stored, of which the driver then knows. `replaced` is the document that the driver
@@ -87,8 +89,11 @@ export class SaveDocumentService {
     return false;
   }
 
+  /** A job may have come between two steps: the next one then goes on without covering it. */
   private loading<T>(work: () => Promise<T>): Promise<T> {
-    return this.alerts.whileLoading('components.documentCapture.addDocument.loadingMessage', work);
+    return this.activeJob.value
+      ? work()
+      : this.alerts.whileLoading('components.documentCapture.addDocument.loadingMessage', work);
   }
 }
 

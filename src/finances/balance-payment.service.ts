@@ -40,7 +40,7 @@ interface Payment {
 const patience = 15_000;
 /** After this long a driver wonders whether the app still does anything. */
 const wordless = 10_000;
-/** Between questions that do not get through. */
+/** From one question to the next, at the least. */
 const pause = 1000;
 
 const unclear: PaymentOutcome = { kind: 'unclear', text: 'financialPayment.chargeResolveError' };
@@ -186,6 +186,7 @@ export class BalancePaymentService {
     // Another driver's login would be told that there is no such charge.
     while (this.isOwn(payment)) {
       const isLast = performance.now() >= end;
+      const next = after(pause);
       const result = await Promise.race([
         this.financial.resolveCharge(uuid, 'OK').catch(() => null),
         tooLate,
@@ -205,9 +206,7 @@ export class BalancePaymentService {
       if (isLast) {
         return isUnknown ? { kind: 'unknown' } : unclear;
       }
-      if (!charge) {
-        await after(pause);
-      }
+      await next;
     }
     return unclear;
   }

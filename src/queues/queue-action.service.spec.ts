@@ -155,5 +155,10 @@ describe('QueueActionService', () => {
     shift.alerts.confirm.mockResolvedValue(true);
     await actions.setDestinationQ(harbour());
     expect(navigate).toHaveBeenCalledExactlyOnceWith({ latitude: 51.6, longitude: 0 });
+
+    const report = actions.setDestinationQ(harbour());
+    shift.appState.setDriverStatus({ isOnDespatchedJob: true });
+    await report;
+    expect(navigate).toHaveBeenCalledOnce();
   });
 });

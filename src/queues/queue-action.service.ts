@@ -59,6 +59,8 @@ export class QueueActionService {
       this.messages.reportSetDown(queue.name, queue.id),
     );
     if (
+      // A job may have come while the fleet was told.
+      !this.appState.isEngaged &&
       this.canNavigateTo(queue) &&
       (await this.alerts.confirm({
         header: 'openMap.navigateNow.header',

@@ -200,9 +200,11 @@ describe('DeviceStoreService', () => {
       expect(last.activeJob.value).toBeNull();
     });
 
-    it('leaves what is still needed of it when it ends', async () => {
+    it('leaves what is still needed of it when it ends, or gives way to the next', async () => {
       const store = await launch();
+      store.setActiveJob(ActiveJob.init({ id: 4710 }));
       store.setActiveJob(ActiveJob.init(jobRecord()));
+      expect(store.previousJob.value).toMatchObject({ id: 4710 });
       store.clearActiveJob();
       store.clearActiveJob();
       await written();

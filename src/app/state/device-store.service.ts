@@ -163,6 +163,9 @@ export class DeviceStoreService {
 
   /** Makes this the active job, as it is: an accepted offer or a street hire. */
   setActiveJob(job: ActiveJob): void {
+    if (!this.isActiveJob(job)) {
+      this.keepAsPrevious();
+    }
     this.items.ACTIVE_JOB.next(job);
   }
 
@@ -194,14 +197,9 @@ export class DeviceStoreService {
     this.items.ACTIVE_JOB.claim(driver);
   }
 
-  /** Ends the active job; what is still needed of it stays as the previous job. */
+  /** Ends the active job. */
   clearActiveJob(): void {
-    const job = this.activeJob.value;
-    if (job) {
-      const { id, asDirectedPricedAtPD, owner, passengers } = job;
-      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
-      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
-    }
+    this.keepAsPrevious();
     this.items.ACTIVE_JOB.next(null);
   }
 
@@ -234,6 +232,16 @@ export class DeviceStoreService {
     for (const [key, item] of this.entries) {
       // A failed write reaches the global error handler; the app goes on with the value in memory.
       item.pipe(skip(1)).subscribe((value) => void this.write(key, value));
+    }
+  }
+
+  /** Keeps what is still needed of the active job, which ends or gives way to the next. */
+  private keepAsPrevious(): void {
+    const job = this.activeJob.value;
+    if (job) {
+      const { id, asDirectedPricedAtPD, owner, passengers } = job;
+      const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
+      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
     }
   }
 
