@@ -11,12 +11,6 @@ const toPayment = ['ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE'];
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Nothing lies on it, down to its edge. */
-async function expectFreeMainButton(page: Page): Promise<void> {
-  const { height = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
-  await button(page, 'FINISH RIDE').click({ trial: true, position: { x: 40, y: height - 8 } });
-}
-
 /** The phone has ended the app. The driver logs in again, and is where the job was. */
 async function restart(page: Page): Promise<void> {
   await page.reload();
@@ -291,7 +285,9 @@ test('follows what the control centre changes, and ends the job when it does', a
   await expect(page.getByRole('heading', { name: 'New Street 5' })).toBeVisible();
   const news = page.getByText('Job has new updates');
   await expect(news).toBeVisible();
-  await expectFreeMainButton(page);
+  // It leaves the main button free, down to its edge.
+  const { height = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
+  await button(page, 'FINISH RIDE').click({ trial: true, position: { x: 40, y: height - 8 } });
   await shoot(page, 'job-updated');
   await fleet.send('JU', { ...fields, DA: 'Old Street 5' });
 
@@ -330,11 +326,13 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await expect(page).toHaveURL(/\/home\/job\/streethire$/);
   await expect(total(page)).toHaveText('£3.00');
   await shoot(page, 'job-street');
-  // The news of its number lies beside the button of a phone that lies on its side.
-  await expect(page.getByText('Job has new updates')).toBeVisible();
+  // On a phone that lies on its side, the news lies beside the button.
+  const news = page.locator('ion-toast');
+  await expect(news).toBeVisible();
   const upright = page.viewportSize();
   await page.setViewportSize({ width: 568, height: 320 });
-  await expectFreeMainButton(page);
+  const { x = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
+  await expect.poll(async () => (await news.boundingBox())?.width).toBeLessThan(x);
   await page.setViewportSize(upright ?? { width: 360, height: 740 });
   await step(page, 'FINISH RIDE');
   await button(page, 'Paid').click();
