@@ -93,7 +93,7 @@ test('shows what is new above everything, and keeps it until it is read', async 
   await page.getByRole('button', { name: 'Shift' }).click();
   await shoot(page, 'unread-messages');
   await page.getByRole('button', { name: 'Mark all as read' }).click();
-  await expect(page.getByLabel('unread messages')).toBeHidden();
+  await expect(page.getByLabel('unread messages')).toHaveCount(0);
 });
 
 test('calls for help, and says so when that fails', async ({ fleet, page }) => {
