@@ -117,9 +117,11 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   const messages = page.getByRole('button', { name: 'Messages' });
-  await messages.click();
+  await messages.dblclick({ delay: 100 });
   await expect(page.getByText('No new Messages')).toBeVisible();
   await shoot(page, 'no-messages');
+  // What follows at once still belongs to the double tap.
+  await page.waitForTimeout(400);
   await page.mouse.click(5, 300);
   await expect(page.getByText('No new Messages')).toBeHidden();
 

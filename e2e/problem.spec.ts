@@ -65,9 +65,10 @@ test('makes a wait and return of a job at its end, unless the control centre say
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  // The page that goes has such a button, too.
+  await expect(page.getByRole('button', { name: 'Paid' })).toBeVisible();
   const convert = async (): Promise<void> => {
-    // The page of the job, which is on its way out, has such a button, too.
-    await page.locator('app-payment').getByRole('button', { name: 'Wait and Return' }).click();
+    await page.getByRole('button', { name: 'Wait and Return' }).last().click();
     await page.getByRole('button', { name: 'Confirm' }).click();
   };
   await shoot(page, 'payment-wait');
