@@ -42,6 +42,8 @@ export async function findPage(page: Page): Promise<void> {
     await button(page, 'Find page').click();
     await expect(page.locator('.handle')).toHaveCount(4, { timeout: 15_000 });
   }).toPass();
+  // Until it is gone, it takes what is meant for a corner.
+  await expect(page.locator('ion-loading')).toHaveCount(0);
 }
 
 export async function confirm(page: Page, question: string): Promise<void> {

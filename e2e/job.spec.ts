@@ -326,6 +326,14 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await expect(page).toHaveURL(/\/home\/job\/streethire$/);
   await expect(total(page)).toHaveText('£3.00');
   await shoot(page, 'job-street');
+  // On a phone that lies on its side, the news lies beside the button.
+  const news = page.locator('ion-toast');
+  await expect(news).toBeVisible();
+  const upright = page.viewportSize();
+  await page.setViewportSize({ width: 568, height: 320 });
+  const { x = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
+  await expect.poll(async () => (await news.boundingBox())?.width).toBeLessThan(x);
+  await page.setViewportSize(upright ?? { width: 360, height: 740 });
   await step(page, 'FINISH RIDE');
   await button(page, 'Paid').click();
   await fleet.take('PD', { body: { JN: 1001, CH: ['Day rate'] } });

@@ -93,7 +93,7 @@ test('shows what is new above everything, and keeps it until it is read', async 
   await page.getByRole('button', { name: 'Shift' }).click();
   await shoot(page, 'unread-messages');
   await page.getByRole('button', { name: 'Mark all as read' }).click();
-  await expect(page.getByLabel('unread messages')).toBeHidden();
+  await expect(page.getByLabel('unread messages')).toHaveCount(0);
 });
 
 test('calls for help, and says so when that fails', async ({ fleet, page }) => {
@@ -117,8 +117,11 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   const messages = page.getByRole('button', { name: 'Messages' });
-  await messages.click();
+  await messages.dblclick({ delay: 100 });
+  await expect(page.getByText('No new Messages')).toBeVisible();
   await shoot(page, 'no-messages');
+  // What follows at once still belongs to the double tap.
+  await page.waitForTimeout(400);
   await page.mouse.click(5, 300);
   await expect(page.getByText('No new Messages')).toBeHidden();
 

@@ -5,14 +5,12 @@ import { skip, Subscription, take, takeUntil } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
-import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
-import { NotificationChannel } from '../app/device/notification-channel';
+import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
-import { LocalNotices } from '../platform/local-notices';
 import { QueueAvailability } from '../queues/model/queue-status';
 import { QueueActionService } from '../queues/queue-action.service';
 import { QueueListService } from '../queues/queue-list.service';
@@ -38,8 +36,7 @@ export class ShortBreakService {
   private readonly sinBin = inject(SinBinService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly errors = inject(ErrorAlertController);
-  private readonly notices = inject(LocalNotices);
-  private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
+  private readonly notices = inject(NoticePresenterService);
   private readonly translate = inject(TranslateService);
   private readonly websocket = inject(WebsocketService);
 
@@ -54,10 +51,10 @@ export class ShortBreakService {
         duration,
         this.translate.getCurrentLang(),
       );
-      this.notifyInBackground(key, { duration });
+      this.notices.present('BREAK', { key, params: { duration } });
     });
     this.timers.endOfShortBreak.subscribe(() => {
-      this.notifyInBackground('shortBreak.notifications.breakFinished');
+      this.notices.present('BREAK', 'shortBreak.notifications.breakFinished');
       void this.endShortBreak(true);
     });
   }
@@ -162,16 +159,5 @@ export class ShortBreakService {
     const last = { driverID, endDate: this.clock.stamp((minutes + pause) * minute).getTime() };
     const others = this.deviceStore.lastShortBreak.value?.filter((record) => record.driverID !== driverID);
     this.deviceStore.setLastShortBreak([...(others ?? []), last]);
-  }
-
-  private notifyInBackground(text: string, params?: object): void {
-    if (this.inBackground.value) {
-      void this.notices.show({
-        id: NotificationChannel.BREAK.nextId(),
-        text: this.translate.instant(text, params) as string,
-        channel: NotificationChannel.BREAK.name,
-        sound: true,
-      });
-    }
   }
 }

@@ -48,6 +48,19 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
         calc(var(--ion-safe-area-bottom, 0px) + var(--app-space-4));
       background: rgb(0 0 0 / 50%);
     }
+
+    /* It comes up under the finger: the second of two quick taps must neither open nor close anything. */
+    button[aria-expanded='true'],
+    app-chat-messages-modal {
+      animation: settle 0.4s;
+    }
+
+    @keyframes settle {
+      from,
+      to {
+        pointer-events: none;
+      }
+    }
   `,
   host: { '(keydown.escape)': 'isActive.set(false)' },
 })

@@ -26,11 +26,12 @@ import { ReportProblemService } from './report-problem.service';
     }
 
     ion-button {
+      --padding-start: 0;
       --padding-end: 0;
       /* Round corners would cut into the letters at the edge. */
       --border-radius: 0;
       margin: 0;
-      font-size: var(--app-text-s);
+      font-size: min(var(--app-text-s), 5.5vw);
       text-align: end;
     }
 

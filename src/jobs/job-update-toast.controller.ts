@@ -1,13 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
-import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
-import { NotificationChannel } from '../app/device/notification-channel';
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { LocalNotices } from '../platform/local-notices';
 
 const text = 'jobNavigation.jobUpdateAlert.message';
 
@@ -16,9 +13,7 @@ const text = 'jobNavigation.jobUpdateAlert.message';
 export class JobUpdateToastController {
   private readonly alerts = inject(AlertPresenterService);
   private readonly sounds = inject(AlertSoundService);
-  private readonly notices = inject(LocalNotices);
-  private readonly background = inject(AppBackgroundCoreService);
-  private readonly translate = inject(TranslateService);
+  private readonly notices = inject(NoticePresenterService);
   private readonly activeJob = inject(DeviceStoreService).activeJob;
 
   /** Until the next update, or the end of the job. */
@@ -38,14 +33,7 @@ export class JobUpdateToastController {
   }
 
   /** The phone tells whoever looks at another app. */
-  async notifyInBackground(): Promise<void> {
-    if (this.background.inBackground.value) {
-      await this.notices.show({
-        id: NotificationChannel.JOB.nextId(),
-        text: this.translate.instant(text) as string,
-        channel: NotificationChannel.JOB.name,
-        sound: true,
-      });
-    }
+  notifyInBackground(): void {
+    this.notices.present('JOB', text);
   }
 }

@@ -111,7 +111,7 @@ export class JobUpdateService extends JobRequestsBase {
     }
     this.fare.follow(job, isNewFromStreetHire);
     this.updates.next(job);
-    void this.updateToast.notifyInBackground();
+    this.updateToast.notifyInBackground();
     if (!this.reprice.suppressJobUpdateToastAlert) {
       void this.updateToast.present();
     }

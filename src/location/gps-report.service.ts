@@ -71,7 +71,6 @@ export class GpsReportService {
   private readonly params = this.appState.session.pipe(
     map(() => this.appState.driverAndFleet),
     filter((owner) => owner !== null),
-    startWith(null),
     distinctUntilChanged((last, next) => String(last) === String(next)),
     switchMap(() =>
       combineLatest([

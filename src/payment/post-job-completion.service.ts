@@ -61,8 +61,8 @@ export class PostJobCompletionService implements PostJobCompletion {
   ): Promise<void> {
     const driver = String(this.appState.driverAndFleet);
     const options = await prepare();
-    // An offer has seconds to be answered, and is not to be covered.
-    await firstValue(this.appState.isOnJobOffer.pipe(filter((offer) => offer === 0)));
+    // The dialog waits for the answer to an open offer, and that may bring the next job.
+    await firstValue(this.appState.hasOffer.pipe(filter((isOpen) => !isOpen)));
     const next = this.deviceStore.activeJob.value;
     if (!options || (next && next.id !== jobId) || String(this.appState.driverAndFleet) !== driver) {
       return;

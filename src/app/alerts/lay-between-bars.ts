@@ -19,20 +19,24 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     const bars = [...document.querySelectorAll<HTMLElement>(selector)];
     // Also those of a page that has come since; one that has gone tells so by its size.
     bars.forEach((bar) => sizes.observe(bar));
-    // On a phone that lies on its side, a bar may stand beside the page.
-    return bars.filter(({ offsetWidth }) => offsetWidth > innerWidth / 2);
+    return bars;
   };
   const place = (): void => {
     // A band may lie under the header instead of in it.
     const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
     const top = Math.max(0, ...ends);
     // An alert stands in the middle, and nobody can tap what lies below it.
-    const bottoms = barsOf(alerts).length > 0 ? [] : barsOf(footers);
-    const heights = bottoms
+    const bars = barsOf(alerts).length > 0 ? [] : barsOf(footers);
+    // On a phone that lies on its side, a bar may stand beside the page.
+    const besides = bars.filter(({ offsetLeft }) => offsetLeft > 0);
+    const widths = besides.map(({ offsetWidth }) => offsetWidth);
+    const heights = bars
+      .filter((bar) => !besides.includes(bar))
       .map(({ offsetHeight }) => offsetHeight)
       .filter((height) => top + height + leastRoom < innerHeight);
     toast.style.top = `${top}px`;
     toast.style.bottom = `${Math.max(0, ...heights)}px`;
+    toast.style.width = `calc(100% - ${Math.max(0, ...widths)}px)`;
   };
   place();
   const events = ['ionModalWillPresent', 'ionAlertWillPresent'];

@@ -89,17 +89,13 @@ import { AppStateService } from '../state/app-state.service';
   host: { '[class.over-offer]': 'isOverOffer()' },
 })
 export class TopDialogComponent {
-  private readonly appState = inject(AppStateService);
-  private readonly offer = toSignal(this.appState.isOnJobOffer, { requireSync: true });
-  private readonly followOnOffer = toSignal(this.appState.isOnFojOffer, { requireSync: true });
-
   readonly component = input.required<Type<unknown>>();
   /** Those of the component. */
   readonly inputs = input<Record<string, unknown>>({});
   readonly label = input('');
   readonly dismiss = input.required<(data?: unknown, role?: string) => void>();
 
-  protected readonly isOverOffer = computed(() => this.offer() !== 0 || this.followOnOffer() !== 0);
+  protected readonly isOverOffer = toSignal(inject(AppStateService).hasOffer, { requireSync: true });
   protected readonly content = computed(() => ({ ...this.inputs(), dismiss: this.dismiss() }));
 
   /** Who calls for help there need not tap again. */

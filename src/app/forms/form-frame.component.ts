@@ -36,7 +36,7 @@ import { CommonHeaderComponent } from '../header/common-header.component';
       </div>
     </ion-content>
     @if (action(); as action) {
-      <ion-footer>
+      <ion-footer class="beside">
         <button-footer>
           <tolvex-button
             type="submit"
@@ -61,6 +61,7 @@ import { CommonHeaderComponent } from '../header/common-header.component';
     ion-progress-bar {
       --background: var(--app-line);
       flex: none;
+      grid-column: 1 / -1;
       width: auto;
       height: 6px;
       margin: var(--app-space-3) var(--app-space-4) var(--app-space-1);

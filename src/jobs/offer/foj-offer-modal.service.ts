@@ -54,6 +54,8 @@ export class FojOfferModalService extends OfferServiceBase {
 
   protected override async onReject(offer: OpenOffer): Promise<void> {
     void this.closeDialog(offer);
+    // The server may take long, and the driver is back at the job, which asks nothing under an open offer.
+    this.mark(this.openOffers.findLast(({ isSettled }) => !isSettled)?.job.id ?? 0);
     await this.isTaken(() => this.rejectFoj(offer.job), {
       timeout: ErrorCode.REJECT_FOJ_TIMEOUT,
       refusal: ErrorCode.REJECT_FOJ_ERROR,

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { defer, filter, finalize, merge, Observable, switchMap, takeUntil } from 'rxjs';
 
+import { NoticePresenterService } from '../../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
 import { NotificationChannel } from '../../app/device/notification-channel';
@@ -22,6 +23,7 @@ export class JobOfferNotificationService {
   private readonly background = inject(BackgroundNotificationService);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notices = inject(LocalNotices);
+  private readonly presenter = inject(NoticePresenterService);
   private readonly push = inject(NotificationService);
   private readonly sounds = inject(AlertSoundService);
   private readonly addresses = inject(StopAddressService);
@@ -72,13 +74,9 @@ export class JobOfferNotificationService {
       );
   }
 
-  async scheduleJobOfferExpired(type: OfferType): Promise<void> {
-    await this.notices.show({
-      id: NotificationChannel.JOB.nextId(),
-      text: this.text(offerTexts[type].expired),
-      channel: NotificationChannel.JOB.name,
-      sound: true,
-    });
+  /** Says nothing to a driver who has seen it happen. */
+  scheduleJobOfferExpired(type: OfferType): void {
+    this.presenter.present('JOB', offerTexts[type].expired);
   }
 
   /** Says as much of the job as the fleet shows in offers. */

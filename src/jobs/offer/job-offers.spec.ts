@@ -500,6 +500,14 @@ describe('job offers', () => {
       expect(phone.deviceStore.activeJob.value).toBeNull();
     });
 
+    it('keep nothing that the job asks waiting for the answer to a reject', async () => {
+      await followOn({ JN: 1005 });
+      await tap('REJECT');
+      expect(phone.appState.isOnFojOffer.value).toBe(1004);
+      await tap('REJECT');
+      expect(phone.appState.isOnFojOffer.value).toBe(0);
+    });
+
     it.each<[string, () => unknown]>([
       ['runs out', () => wait(17 * second)],
       ['the job ends', () => phone.appState.setDriverStatus({ isOnDespatchedJob: false })],

@@ -120,10 +120,10 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
         return;
       }
       const isAccepted = await this.onTimeout(offer);
-      if (this.inBackground.value && isAccepted) {
-        this.notifications.scheduleAutoAccept(this.offerType).subscribe();
+      if (!isAccepted) {
+        this.notifications.scheduleJobOfferExpired(this.offerType);
       } else if (this.inBackground.value) {
-        await this.notifications.scheduleJobOfferExpired(this.offerType);
+        this.notifications.scheduleAutoAccept(this.offerType).subscribe();
       }
     });
   }
