@@ -65,6 +65,8 @@ test('makes a wait and return of a job at its end, unless the control centre say
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+  // The page that goes has such a button, too.
+  await expect(page.getByRole('button', { name: 'Paid' })).toBeVisible();
   const convert = async (): Promise<void> => {
     await page.getByRole('button', { name: 'Wait and Return' }).last().click();
     await page.getByRole('button', { name: 'Confirm' }).click();

@@ -165,11 +165,30 @@ describe('jobs', () => {
     assert.deepEqual([body['GUID'], body['ERRID']], ['late', 1]);
   });
 
+  it('offers again what a phone may have missed, but not to a driver who is on a job by now', async () => {
+    const { number } = await control.offer();
+    const reconnect = async (): Promise<void> => {
+      phone.close();
+      await phone.closed;
+      phone.forget();
+      await phone.connect();
+      phone.send('=CO{"SN":"phone-1","TN":12}');
+    };
+    await reconnect();
+    assert.equal((await phone.next('J')).body['JN'], number);
+    await accepted('cash');
+    await reconnect();
+    phone.send('=GU{"ECHO":true}');
+    await phone.next('ERSP');
+    assert.equal(phone.rest.includes('J'), false);
+  });
+
   it('takes a job from a phone that works on it for nobody', async () => {
     const { number } = await control.offer();
     await phone.next('J');
     phone.send(`=AA{"JN":${number},"JP":1}`);
     assert.equal((await phone.next('JC')).body['JN'], number);
+    assert.equal(await stateOf(number), 'rejected');
   });
 
   it('authorises a card payment, or declines it and leaves the job open', async () => {

@@ -70,10 +70,10 @@ export class JobBook {
     return job;
   }
 
-  /** Sends the offer that is still open again, to a phone that may have missed it. */
+  /** Sends the offer that is still open again, to a phone that may have missed it. Who is on a job gets no other. */
   remind(shift: Shift): void {
     const job = this.of(shift, 'offered');
-    if (job) {
+    if (job && (job.followOn || !this.of(shift, 'active'))) {
       this.sendOffer(shift, job);
     }
   }
@@ -169,6 +169,8 @@ export class JobBook {
     if (job?.state !== 'active') {
       // The phone missed the end of the job, or the fleet its acceptance: the driver would work on for nobody.
       shift.device.answer({ id: 'JC', body: { JN: number, REA: 'The job is no longer yours' } });
+      // Nor is it offered again to whom it was just taken from.
+      this.reject(shift, number);
       throw new Refusal(JobError.general, 'This is not your job');
     }
     return job;

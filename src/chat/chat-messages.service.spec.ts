@@ -237,12 +237,12 @@ describe('ChatMessagesService', () => {
     expect(kept()).toHaveLength(1);
   });
 
-  it('takes all messages for seen that it finds on a new phone', async () => {
+  it('takes for seen what it finds on a new phone and another one has fetched', async () => {
     answers.set(ChatVerb.CHECK, () => NEVER);
-    answers.set(ChatVerb.RETRIEVE, () => of({ chat: [message(2), message(1)] }));
+    answers.set(ChatVerb.RETRIEVE, () => of({ chat: [message(2), message(1, { read: true })] }));
     chat.onReady();
     await chat.refreshChatCache();
-    expect([idsOf(kept()), unread()]).toEqual([[2, 1], []]);
+    expect([idsOf(kept()), unread()]).toEqual([[2, 1], [2]]);
   });
 
   it('marks the given messages as seen, or all', () => {

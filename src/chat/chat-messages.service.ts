@@ -147,13 +147,16 @@ export class ChatMessagesService {
     this.store(mergeChats(messages, this.keptFor(owner) ?? []), owner);
   }
 
-  /** Puts the newest messages in place of what the phone keeps. What no look has brought yet is still to be seen. */
+  /**
+   * Puts the newest messages in place of what the phone keeps. What no look has brought yet is still to be seen; on a new
+   * phone, what none has fetched.
+   */
   async refreshChatCache(): Promise<void> {
     const { owner, lastFetchedId } = this;
     const before = this.keptFor(owner);
     const newest = await firstValue(this.retrieve(Environment.maxCacheMessageCount));
     const kept = this.keptFor(owner) ?? [];
-    const messages = withViews(newest, kept, ({ chatID }) => !before || chatID <= lastFetchedId);
+    const messages = withViews(newest, kept, ({ chatID, read }) => (before ? chatID <= lastFetchedId : read));
     // What came meanwhile may be missing in the answer.
     const since = kept.filter(({ chatID }) => chatID > latestChatId(before));
     this.store(mergeChats(messages, since), owner);
