@@ -18,6 +18,7 @@ test('shows what the day has brought and what comes next, and takes an earnings 
   await page.getByLabel('To earn by').fill(evening);
   await page.getByRole('spinbutton').fill('12.34');
   await shoot(page, 'earnings-target');
+  // A tap beside the dialog loses nothing.
   await page.mouse.click(20, 20);
   await page.waitForTimeout(500);
   await ok(page).click();

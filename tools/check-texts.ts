@@ -91,7 +91,6 @@ for (const key of keys) {
   }
 }
 
-const named = new Set(mentions.map(({ text }) => text));
 // French marks stand apart from their word, and must not begin the next line.
 for (const [key, text] of byLanguage.get('fr') ?? []) {
   if (/'| [?!:;»]|« /.test(text)) {
@@ -99,6 +98,7 @@ for (const [key, text] of byLanguage.get('fr') ?? []) {
   }
 }
 
+const named = new Set(mentions.map(({ text }) => text));
 const prefixes = [...new Set(mentions.filter(({ isPrefix }) => isPrefix).map(({ text }) => text))];
 /** The plural form is found through its singular. */
 const isUsed = (key: string): boolean =>

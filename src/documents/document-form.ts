@@ -1,21 +1,26 @@
-import { AbstractControl, FormControl, FormGroup, ValidationErrors, Validators } from '@angular/forms';
+import {
+  AbstractControl,
+  FormControl,
+  FormGroup,
+  ValidationErrors,
+  ValidatorFn,
+  Validators,
+} from '@angular/forms';
 
 import { asksForExpiry, asksForStart, DocumentTemplate } from './model/document-template';
 
 /** `docType` holds the place of the type in the list of templates. */
 type Fields = Record<'docType' | 'docValue' | 'vehicleReg' | 'startDate' | 'expiryDate', FormControl<string>>;
 
+/** In years from today. */
+const dateRange = { from: -5, to: 100 };
+
 /** What the driver enters for a document, beside its pages. What its type does not ask for is disabled. */
 export class DocumentForm extends FormGroup<Fields> {
-  readonly minimumDate: string;
-  readonly maximumDate: string;
+  readonly minimumDate = yearsFromNow(dateRange.from);
+  readonly maximumDate = yearsFromNow(dateRange.to);
 
   constructor() {
-    const [minimum, maximum] = [yearsFromNow(-5), yearsFromNow(100)];
-    const isInRange = ({ value }: AbstractControl<string>): ValidationErrors | null =>
-      !value || (value >= minimum && value <= maximum) ? null : { range: true };
-    const required = (...others: (typeof isInRange)[]) =>
-      new FormControl('', { nonNullable: true, validators: [Validators.required, ...others] });
     super(
       {
         docType: new FormControl('', { nonNullable: true }),
@@ -26,8 +31,6 @@ export class DocumentForm extends FormGroup<Fields> {
       },
       areDatesInOrder,
     );
-    this.minimumDate = minimum;
-    this.maximumDate = maximum;
   }
 
   askFor(template: DocumentTemplate): void {
@@ -44,6 +47,15 @@ export class DocumentForm extends FormGroup<Fields> {
   get expiryMoment(): Date | null {
     return toMoment(this.value.expiryDate, '23:59:59');
   }
+}
+
+function required(...validators: ValidatorFn[]): FormControl<string> {
+  return new FormControl('', { nonNullable: true, validators: [Validators.required, ...validators] });
+}
+
+function isInRange({ value }: AbstractControl<string>): ValidationErrors | null {
+  const isInside = value >= yearsFromNow(dateRange.from) && value <= yearsFromNow(dateRange.to);
+  return !value || isInside ? null : { range: true };
 }
 
 function askFor(control: FormControl<string>, isAsked: boolean): void {

@@ -3,12 +3,18 @@ import Capacitor
 
 class AppDelegate: NSObject, UIApplicationDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
-        keepDataOnThisPhone()
+        // By then the app has made its folders, also when it runs for the first time.
+        NotificationCenter.default.addObserver(
+            self,
+            selector: #selector(keepDataOnThisPhone),
+            name: UIApplication.didEnterBackgroundNotification,
+            object: nil
+        )
         return true
     }
 
     /// Passengers' names, numbers and addresses are neither for the driver's backups nor for the next phone.
-    private func keepDataOnThisPhone() {
+    @objc private func keepDataOnThisPhone() {
         let files = FileManager.default
         for folder in [FileManager.SearchPathDirectory.libraryDirectory, .documentDirectory] {
             guard let place = files.urls(for: folder, in: .userDomainMask).first else { continue }
