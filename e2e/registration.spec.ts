@@ -72,6 +72,7 @@ test('finds back to the step at which the driver has closed the app', async ({ f
   await page.locator('app-phone-enter').getByLabel('Password', { exact: true }).fill('secret1');
   await button(page, 'Receive Code').click();
   await fleet.take('driverregister');
+  await expect(field(page, 'Confirmation code')).toBeVisible();
 
   await reopen();
   await field(page, 'Confirmation code').fill('1234');
