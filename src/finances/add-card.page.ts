@@ -83,7 +83,7 @@ export class AddCardPage extends InterruptibleFormPageBase implements ViewDidEnt
   private stripe?: Stripe;
   private number?: StripeCardNumberElement;
   private readonly fields: { destroy(): unknown }[] = [];
-  private hasStarted = false;
+  private isSettingUp = false;
 
   constructor() {
     super();
@@ -93,8 +93,8 @@ export class AddCardPage extends InterruptibleFormPageBase implements ViewDidEnt
   }
 
   ionViewDidEnter(): void {
-    if (!this.hasStarted) {
-      this.hasStarted = true;
+    // Again for a driver who was elsewhere when the fields were there.
+    if (this.isLoading() && !this.isSettingUp) {
       void this.setUp();
     }
   }
@@ -129,6 +129,7 @@ export class AddCardPage extends InterruptibleFormPageBase implements ViewDidEnt
   }
 
   private async setUp(): Promise<void> {
+    this.isSettingUp = true;
     try {
       const key = await this.service.stripeKey;
       const stripe = key && (await loadCardProcessor(key));
@@ -145,6 +146,8 @@ export class AddCardPage extends InterruptibleFormPageBase implements ViewDidEnt
         await this.alerts.show({ message: 'error.generic', closesOnJobOffer: true });
         await this.goBack(AppRoute.FinancialPayment);
       }
+    } finally {
+      this.isSettingUp = false;
     }
   }
 
