@@ -1,6 +1,6 @@
 import { alert, chooseAction, ok, ownQueue, startShift } from './driver.ts';
-import { leaveDestinationOpen, reports, step, takeJob, total, waitForWork } from './job.ts';
-import { drive, pass } from './ride.ts';
+import { leaveDestinationOpen, reports, rideOnMeter, step, takeJob, total, waitForWork } from './job.ts';
+import { pass } from './ride.ts';
 import { expect, test } from './road.ts';
 
 const isOnDespatchedJob = 8;
@@ -12,12 +12,7 @@ test('begins the next ride with a meter of its own while the last payment is sti
 }) => {
   await fleet.configure({ APC: 'N' });
   await waitForWork(page);
-  await takeJob(page, fleet, 'metered');
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
-  await expect(total(page)).toHaveText('£3.00');
-  await drive(page, 0, 12);
-  await pass(page, 200);
-  await expect(total(page)).not.toHaveText('£3.00');
+  await rideOnMeter(page, fleet);
   await step(page, 'FINISH RIDE');
   await fleet.lose('PD');
   await page.getByRole('button', { name: 'Paid', exact: true }).click();

@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test';
 
 import { alert, bookOn, chooseAction, ownQueue, startShift } from './driver.ts';
-import { enterFare, leaveDestinationOpen, reports, step, takeJob, total, waitForWork } from './job.ts';
+import {
+  enterFare,
+  leaveDestinationOpen,
+  reports,
+  rideOnMeter,
+  step,
+  takeJob,
+  total,
+  waitForWork,
+} from './job.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -79,12 +88,7 @@ test('takes a driver from the offer of a cash job to the money, home and back on
 
 test('shows the fare on the meter, and keeps it over a restart at the payment', async ({ fleet, page }) => {
   await waitForWork(page);
-  await takeJob(page, fleet, 'metered');
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
-  await expect(total(page)).toHaveText('£3.00');
-  await drive(page, 0, 12);
-  await pass(page, 200);
-  await expect(total(page)).not.toHaveText('£3.00');
+  await rideOnMeter(page, fleet);
   await shoot(page, 'job-meter');
   await drive(page, 0);
   await step(page, 'FINISH RIDE');

@@ -2,7 +2,7 @@ import { expect, type Locator, type Page } from '@playwright/test';
 
 import type { Fields, FleetControl, JobKind } from '../fleet/control-client.ts';
 import { logIn, ownQueue, startShift } from './driver.ts';
-import { beginRide, pass } from './ride.ts';
+import { beginRide, drive, pass } from './ride.ts';
 
 /** Has a driver wait for work in a car that `drive` moves. */
 export async function waitForWork(page: Page): Promise<void> {
@@ -48,6 +48,16 @@ export async function enterFare(page: Page): Promise<void> {
 /** What the passenger pays, as the meter or the bill has it. */
 export function total(page: Page): Locator {
   return page.getByText(/^£\d+\.\d\d$/).first();
+}
+
+/** Drives a passenger until the meter shows more than it began with. */
+export async function rideOnMeter(page: Page, fleet: FleetControl): Promise<void> {
+  await takeJob(page, fleet, 'metered');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await expect(total(page)).toHaveText('£3.00');
+  await drive(page, 0, 12);
+  await pass(page, 200);
+  await expect(total(page)).not.toHaveText('£3.00');
 }
 
 /** What the fleet has heard of the driver's jobs, by wire IDs: nothing is to be missing, and nothing to come twice. */
