@@ -159,8 +159,13 @@ test('tells once that the fleet does not answer', async ({ fleet, page }) => {
   await page.clock.install();
   await signUp(page);
   await fleet.refuse('getDriver', 4, '', 20);
+  await fleet.skip();
   for (let poll = 0; poll < 3; poll++) {
-    await page.clock.runFor(61_000);
+    // The minute until the next one begins with the answer to the last.
+    await expect(async () => {
+      await page.clock.runFor(61_000);
+      await fleet.take('getDriver', { timeoutMs: 500 });
+    }).toPass();
   }
   await expect(alert(page)).toHaveCount(1);
   await ok(page).click();
