@@ -232,7 +232,7 @@ test('carries a job through a dead link at every stage', async ({ fleet, page })
   await waitForWork(page);
   const loseLink = async (): Promise<void> => {
     await fleet.link('down');
-    await expect(page.getByText('Attempting to reconnect')).toBeVisible();
+    await expect(page.getByText('Attempting to reconnect').last()).toBeVisible();
   };
   const linkIsBack = async (): Promise<void> => {
     await fleet.link('up');
