@@ -275,6 +275,14 @@ describe('a card payment', () => {
       expect(told).toMatchObject([{ message: { params: { job: 812, amount: '€12.50' } } }]);
     });
 
+    it('is told of, with the job gone, when the terminal cannot say what came of it', async () => {
+      store.clearActiveJob();
+      records['J812'] = SumupErrorCode.NETWORK_ERROR;
+      answer({ success: false });
+      await wait();
+      expect(told).toMatchObject([{ message: { key: 'jobPayment.cardCharge.lateUnknown' } }]);
+    });
+
     it('is told in the money of the fleet when the shift has ended with the job', async () => {
       const appState = TestBed.inject(AppStateService);
       appState.setSession({ driverConfig: { countryCode: 'GBR', jobConfig: {} } as DriverConfig });
@@ -363,6 +371,8 @@ describe('a card payment', () => {
     records['J813'] = record('SUCCESSFUL');
     answer({ success: true });
     await wait();
+    // Once, however often the terminal is asked.
+    expect(await check()).toBe('paid');
     expect(told).toMatchObject([{ message: { params: { job: 813, amount: '€12.50' } } }]);
   });
 
