@@ -1,7 +1,6 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
 
-import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
@@ -247,19 +246,13 @@ export class AlertPresenterService {
   }
 
   /** Resolves when the toast is on the screen, where it takes the place of the last one. */
-  async toast({
-    header,
-    message,
-    hasCloseButton,
-    until,
-    position = 'top',
-    ...options
-  }: ToastOptions): Promise<void> {
+  async toast(options: ToastOptions): Promise<void> {
+    const { header, message, hasCloseButton, until, position = 'top', ...others } = options;
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
       position,
       duration: 3000,
-      ...options,
+      ...others,
       header: this.texts.plain(header),
       message: this.texts.plain(message),
       buttons: hasCloseButton
@@ -276,8 +269,13 @@ export class AlertPresenterService {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
-      // It would lie over the offer's buttons.
-      dismissOn(this.appState.hasOffer.pipe(filter(Boolean)), toast);
+      // It would lie over the offer's buttons, and may not have been read.
+      this.appState.hasOffer
+        .pipe(filter(Boolean), take(1), takeUntil(toast.onWillDismiss()))
+        .subscribe(() => {
+          void toast.dismiss();
+          void this.toast(options);
+        });
     });
   }
 
