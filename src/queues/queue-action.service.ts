@@ -199,7 +199,7 @@ export class QueueActionService {
     }
   }
 
-  /** One at a time. The driver hears why it cannot be made, or that it has failed. */
+  /** One at a time. The driver hears why it cannot be made or, while the shift lasts, that it has failed. */
   private async request(
     whyNot: ErrorCode | undefined,
     failure: ErrorCode,
@@ -217,7 +217,9 @@ export class QueueActionService {
       }
     } catch (error) {
       this.logger.warn('request', failure, error);
-      await this.errors.showToast(failure);
+      if (this.appState.isSignedOn.value) {
+        await this.errors.showToast(failure);
+      }
     } finally {
       this.isBusy = false;
     }
