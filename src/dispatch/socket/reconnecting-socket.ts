@@ -1,4 +1,4 @@
-import { race, timer } from 'rxjs';
+import { map, race, timer } from 'rxjs';
 
 import { firstValue } from '../../ui/streams';
 import { Connection, LinkProblem, OpenConnection } from './connection';
@@ -8,6 +8,8 @@ const connectTimeout = 60_000;
 const pauseBetweenAttempts = 1_000;
 /** A hung connection never tells that it has closed. */
 const closeTimeout = 5_000;
+/** A phone that can't write a frame says so at once, but one that has written it may say nothing. */
+const refusalTimeout = 1_000;
 
 export interface SocketEvents {
   opened(): void;
@@ -59,7 +61,8 @@ export class ReconnectingSocket {
 
   /** Sends now or, what can wait, as soon as the link is up. Gives whether the text has left the phone in that way. */
   send(text: string, canWait: boolean): Promise<boolean> {
-    return new Promise((settle) => this.pass({ text, canWait, settle }));
+    const hasLeft = new Promise<boolean>((settle) => this.pass({ text, canWait, settle }));
+    return canWait ? hasLeft : firstValue(race(hasLeft, timer(refusalTimeout).pipe(map(() => true))));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */

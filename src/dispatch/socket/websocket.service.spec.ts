@@ -130,6 +130,17 @@ describe('WebsocketService', () => {
     expect(connections.latest.frames).toEqual([]);
   });
 
+  it('waits no longer than a second for a phone that does not say whether it has written', async () => {
+    await open();
+    connections.latest.hold();
+    const sent = vi.fn();
+    void websocket.send(job(1)).then(sent);
+    await vi.advanceTimersByTimeAsync(999);
+    expect(sent).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(sent).toHaveBeenCalled();
+  });
+
   it('tells when a message has left the phone, or that it never will', async () => {
     await open();
     const left = vi.fn();
