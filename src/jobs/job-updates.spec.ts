@@ -56,6 +56,21 @@ const wireJob = (fields: object) => ({
   ...fields,
 });
 
+/** Two journeys: both passengers get in, then both get out. */
+const sharedJob = {
+  JN: 90,
+  MI: [7, 8],
+  PA: ['High Street', 'Mill'],
+  DA: ['Station', 'Sea'],
+  ML: [0, 1, 0, 1],
+  PX: [0, 0, -1, -1],
+  PM: ['CASH', 'CCARD'],
+  CCN: ['', '4242'],
+  PNA: ['Ann', 'Bo', 'Ann', 'Bo'],
+  MC: [true, false],
+  CG: ['0¦Fare', ' ', '0¦Toll'],
+};
+
 /** The active job with the real link under it, between a driver and a server that the test plays. */
 describe('the active job', () => {
   let connections: FakeConnections;
@@ -211,22 +226,71 @@ describe('the active job', () => {
     ['what the first costs', { CG: ['0¦A'] }, ['CASH', 'CCARD'], ['A', 'Toll']],
     ['that nothing is charged', { CG: [] }, ['CASH', 'CCARD'], [undefined, undefined]],
   ])('keeps all journeys of a shared one when an update says only %s', (_, fields, methods, charges) => {
-    workOn({
-      ...{
-        JN: 90,
-        MI: [7, 8],
-        PA: ['High Street', 'Mill'],
-        DA: ['Station', 'Sea'],
-        ML: [0, 1, 0, 1],
-        PX: [0, 0, -1, -1],
-      },
-      ...{ PM: ['CASH', 'CCARD'], CCN: ['', '4242'], MC: [true, false], CG: ['0¦Fare', ' ', '0¦Toll'] },
-    });
+    workOn(sharedJob);
     receive('JU', { JN: 90, JG: 2, ...fields });
     const journeys = store.activeJob.value?.splitSharedJob();
     expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
     expect(journeys?.map((journey) => journey.charges?.at(0)?.name)).toEqual(charges);
     expect(store.activeJob.value?.movements?.map(({ isCourier }) => isCourier)).toEqual([true, false]);
+  });
+
+  it.each([
+    ['what it costs', { CG: '0¦Extra' }, { charges: [[{ name: 'Fare' }], [{ name: 'Extra' }]] }],
+    [
+      'who pays',
+      { PM: 'ACCOUNT', AID: 'A1' },
+      { paymentMethod: ['CASH', 'ACCOUNT'], accountDetails: [undefined, {}] },
+    ],
+    ['who pays by which card', { CCN: '5151' }, { cardDetails: [null, { cardNumber: '5151' }] }],
+    ['its passenger', { PNA: 'Cy' }, { passengers: [{ name: 'Ann' }, { name: 'Cy' }, { name: 'Ann' }, {}] }],
+    ['where it ends', { DA: 'Port' }, { stops: [{}, {}, { address: 'Station' }, { address: 'Port' }] }],
+    [
+      'what it carries',
+      { MC: true, AFT: true },
+      { movements: [{ isCourier: true }, { needsTicketNum: true }] },
+    ],
+    [
+      'what holds for the whole job',
+      { PTI: '10:40', JA: 'Ramp' },
+      { displayTime: undefined, attributes: undefined },
+    ],
+  ])('leaves the other journeys alone when an update says of one %s', (_, fields, expected) => {
+    workOn(sharedJob);
+    const before = store.activeJob.value?.splitSharedJob();
+    receive('JU', { JN: 8, JG: 5, ...fields });
+    expect(store.activeJob.value?.serialize()).toMatchObject({ id: 90, generationId: 1, ...expected });
+    expect(store.activeJob.value?.splitSharedJob()[0]).toMatchObject(before?.[0] ?? {});
+  });
+
+  it('takes nothing from an update for another job, which gives only a part of that', () => {
+    workOn({});
+    receive('JU', { JN: 900, JG: 2, MC: true });
+    expect(store.activeJob.value).toMatchObject({ id: 7, isCourier: false });
+  });
+
+  it.each([
+    ['has a stop to come', 8, 1, true],
+    ['has been paid', 7, 3, true],
+    ['is the only one left', 8, 3, false],
+    ['is the job’s own', 90, 1, false],
+  ])('%s: a shared job outlasts, or not, the cancel of the journey that %s', (_, number, index, isHeld) => {
+    workOn(sharedJob, { currentDestinationIndex: index });
+    receive('JC', { JN: number, REA: 'No show' });
+    expect(!!store.activeJob.value).toBe(isHeld);
+  });
+
+  it('ends after the last payment, when the journeys that are left are taken out', async () => {
+    const movements = JobMessageParser.init(
+      Object.assign(new WsMsg.Job(), { movementJob: [7, 8] }),
+    ).movements;
+    movements?.splice(0, 1, { ...movements[0], completedAt: 1 });
+    workOn(sharedJob, { movements, currentDestinationIndex: 3 });
+    receive('JU', wireJob({ JN: 7, JG: 2 }));
+    await wait();
+    expect(store.activeJob.value).toBeNull();
+    expect(store.previousJob.value?.id).toBe(7);
+    expect(navigation.navigateBack).toHaveBeenCalledWith('/home');
+    expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
   });
 
   it.each([

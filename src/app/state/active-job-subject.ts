@@ -1,15 +1,10 @@
 import { Observable, Subject } from 'rxjs';
 
 import type { ActiveJob } from '../../jobs/model/active-job';
+import { hasSameJourney, JobIdentity } from '../../jobs/model/job-identity';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { OrderedSubject } from './ordered-subject';
 import { DriverAndFleet, isOwn } from './per-driver-and-fleet';
-
-/**
- * What tells a job from others: its own number and those of its journeys, which it keeps when it joins others, or, for a
- * street hire that the server has not numbered yet, its start.
- */
-export type JobIdentity = Pick<ActiveJob, 'id' | 'movements' | 'time'>;
 
 /** The job that the driver works on, or null. One that another driver has left on this phone counts as none. */
 export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
@@ -85,10 +80,9 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
 
   /** Whether the held job is this one, in whatever state. */
   holds(job: JobIdentity): boolean {
-    const numbers = this.value ? numbersOf(this.value) : [];
     return job.id == null
       ? startOf(job) === this.streetHireStart
-      : numbersOf(job).some((number) => numbers.includes(number));
+      : !!this.value && hasSameJourney(job, this.value);
   }
 
   private hold(job: ActiveJob | null): void {
@@ -97,12 +91,6 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
     }
     super.next(job);
   }
-}
-
-function numbersOf({ id, movements }: JobIdentity): number[] {
-  return [id, ...(movements ?? []).map(({ movementJobId }) => movementJobId)].filter(
-    (number) => number != null,
-  );
 }
 
 function startOf(job: JobIdentity): number {

@@ -1,11 +1,10 @@
 import { inject } from '@angular/core';
-import { defer, filter, map, merge, Observable, timeout } from 'rxjs';
+import { defer, filter, map, Observable, timeout } from 'rxjs';
 
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
-import { readEach } from '../../dispatch/messages/read-each';
 import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { answerTo } from '../../dispatch/socket/answer-to';
@@ -15,7 +14,6 @@ import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/termi
 import { firstValue } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobStop } from '../model/job-record';
-import { JobCancellation, JobUpdate } from './job-change';
 import { createJobCompleteMessage, isPaidByBookedCard, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
 
@@ -30,12 +28,8 @@ export abstract class JobMessagesBase {
   protected readonly deviceStore = inject(DeviceStoreService);
 
   /** Every change of any job, as it arrives. */
-  protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
-    this.websocket.message.pipe(
-      ofMessageType(WsMsg.JobUpdate),
-      readEach((message) => JobUpdate.init(message, this.deviceStore.activeJob.value)),
-    ),
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
+  protected readonly jobChanges = this.websocket.message.pipe(
+    ofMessageType(WsMsg.JobUpdate, WsMsg.JobCancel),
   );
 
   /** Waits for the link while that is down. */

@@ -1,8 +1,9 @@
 import { Msg, WireValue } from '../../dispatch/messages/msg';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
-import type { ActiveJob } from './active-job';
+import { ActiveJob } from './active-job';
 import type { Charge } from './charge';
-import { chargeRuns, JobMessageParser } from './job-message-parser';
+import { perMovementFields } from './job-fields';
+import { chargeRuns, JobMessageParser, toId } from './job-message-parser';
 import { JobRecord, JobStop } from './job-record';
 import { namesWholeWay, placesFromMessage, toQueue } from './job-stops-parser';
 
@@ -14,15 +15,60 @@ type KnownFields = Partial<Record<JobField, readonly WireValue[]>>;
 
 /**
  * What an update says about the driver's job. One that names the whole way describes the whole job. Any other names
- * what is new and nothing else, so a record that it gives only a part of is completed from the job.
+ * what is new and nothing else, so a record that it gives only a part of is completed from the job; by the number of one
+ * journey, it speaks of that one alone.
  */
-export function readJobUpdate(message: JobMessage, job: ActiveJob | null): JobRecord {
-  if (!job || namesWholeWay(message)) {
-    return JobMessageParser.init(message, true);
+export function readJobUpdate(message: JobMessage, job: ActiveJob): JobRecord {
+  if (namesWholeWay(message)) {
+    const record = JobMessageParser.init(message, true);
+    if (message.countIn == null && message.countOut == null) {
+      record.stops?.forEach((stop) => Object.assign(stop, { countIn: undefined, countOut: undefined }));
+    }
+    return record;
   }
+  const jobNo = toId(message.jobNo);
+  const ordinal = job.movements?.findIndex(({ movementJobId }) => movementJobId === jobNo) ?? -1;
+  return job.isSharedJob && jobNo !== job.id && ordinal >= 0
+    ? readJourneyUpdate(message, job, ordinal)
+    : readPartialUpdate(message, job);
+}
+
+function readPartialUpdate(message: JobMessage, job: ActiveJob): JobRecord {
   const record = JobMessageParser.init(completed(message, job), true);
   const stops = job.stops && wayFrom(message, job.stops);
   return { ...record, ...(stops && { stops }), ...(job.isSharedJob && chargesFrom(message, record, job)) };
+}
+
+/** Reads the update as if the journey were a job by itself, and gives what each list of the shared job becomes by it. */
+function readJourneyUpdate(message: JobMessage, job: ActiveJob, ordinal: number): JobRecord {
+  const { stops = [], passengers = [], driverNotes = [], movements = [], generationId } = job;
+  const record = job.serialize();
+  const slots = perMovementFields.map((field) => [field, toValues<unknown>(record[field])] as const);
+  const journey = ActiveJob.init({
+    ...Object.fromEntries(slots.map(([field, values]) => [field, values[ordinal]])),
+    ...job.splitSharedJob()[ordinal],
+    movements: [movements[ordinal]],
+  });
+  const changes = readPartialUpdate(message, journey);
+
+  const ofJourneys = <Value>(before: readonly Value[], value: Value) =>
+    movements.map((_, index) => (index === ordinal ? value : before[index]));
+  const ofStops = <Value>(before: readonly Value[], values: readonly Value[]) => {
+    const own = stops.filter((stop) => stop.movementOrdinal === ordinal);
+    return stops.map((stop, index) => (own.includes(stop) ? values[own.indexOf(stop)] : before[index]));
+  };
+  return {
+    generationId,
+    ...Object.fromEntries(
+      slots
+        .filter(([field]) => field in changes)
+        .map(([field, values]) => [field, ofJourneys(values, changes[field])]),
+    ),
+    ...(changes.movements && { movements: ofJourneys(movements, changes.movements[0]) }),
+    ...(changes.stops && { stops: ofStops(stops, changes.stops) }),
+    ...(changes.passengers && { passengers: ofStops(passengers, changes.passengers) }),
+    ...(changes.driverNotes && { driverNotes: ofStops(driverNotes, changes.driverNotes) }),
+  };
 }
 
 /** The list goes through the journeys one by one. Those that it doesn't reach keep their charges. */

@@ -12,9 +12,11 @@ import {
 } from './job-record';
 import { hasSamePassenger, pairStops } from './stop-pairs';
 
+const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
+
 /**
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
- * decided on the way, and whatever the update leaves out stay as they were.
+ * decided on the way, and whatever the update leaves out stay as they were. It is done if every journey that is left is.
  */
 export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Date()): ActiveJob {
   const movements = update.movements ?? local.movements ?? [onlyMovement(update.id)];
@@ -32,7 +34,9 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     Object.assign(movement, { completedAt, hasTicketNum });
   });
   if (update.stops) {
-    followStops(job, local, origins, now);
+    const pairs = pairStops(update.stops, local.stops ?? [], origins);
+    keepWork(pairs, local);
+    findPlace(job, local, pairs, origins, now);
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
@@ -63,42 +67,77 @@ function movementValues(local: ActiveJob, isShared: boolean | undefined, origins
   );
 }
 
-/** What the driver knows and has done at a stop goes with it, and so does the driver's place on the way. */
-function followStops(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
-  const stops = job.stops ?? [];
-  const pairs = pairStops(stops, local.stops ?? [], origins);
-  const reached = local.stops?.slice(0, local.currentDestinationIndex + 1) ?? [];
-  const isReached = (old: JobStop | undefined) => !!old && reached.includes(old);
+/** What the driver has done at a stop, and what the phone knows it by, stay with it. */
+function keepWork(
+  pairs: ReadonlyMap<JobStop, JobStop>,
+  { stops = [], currentDestinationIndex }: ActiveJob,
+): void {
   for (const [stop, old] of pairs) {
-    stop.key = old.key;
-    if (isReached(old)) {
-      const { arrivedTime, countIn, countOut, unsent } = old;
-      Object.assign(stop, { arrivedTime, countIn, countOut, unsent });
-      keepDecision(stop, old);
+    const { key, arrivedTime, unsent, isCounted, countIn, countOut } = old;
+    Object.assign(stop, { key, arrivedTime, unsent });
+    if (isCounted || stop.countIn === undefined) {
+      Object.assign(stop, { isCounted, countIn, countOut });
     }
-  }
-
-  const isPassed = (old: JobStop | undefined) => isReached(old) && old !== local.currentStop;
-  const next = stops.findIndex((stop) => !isPassed(pairs.get(stop)));
-  job.currentDestinationIndex = next < 0 ? Math.max(0, stops.length - 1) : next;
-
-  const stop = job.currentStop;
-  if (!stop || pairs.get(stop) === local.currentStop) {
-    return;
-  }
-  if (origins[stop.movementOrdinal] !== (local.movementOrdinal ?? 0)) {
-    job.jobProgression = stop.order === StopOrder.DROPOFF ? JobProgression.POB : JobProgression.ACCEPTED;
-  } else if (stop.order !== StopOrder.DROPOFF && job.jobProgression === JobProgression.PAY) {
-    // The journey goes on from where it was to end.
-    job.jobProgression = JobProgression.ARRIVED;
-    stop.arrivedTime = now;
+    keepDecision(stop, old, stops.indexOf(old) - currentDestinationIndex);
   }
 }
 
-/** Whether the passenger is there, as far as the driver has been to the stop and decided. */
-function keepDecision(stop: JobStop, old: JobStop): void {
-  const { isPresent, absenceReason, prevIsPresent, prevAbsenceReason } = old.paxRegDetails ?? {};
-  if (stop.paxRegDetails && typeof isPresent === 'boolean' && hasSamePassenger(stop, old)) {
-    Object.assign(stop.paxRegDetails, { isPresent, absenceReason, prevIsPresent, prevAbsenceReason });
+/** Whether a passenger is there: what was decided at a stop behind stays, and else the driver's word. */
+function keepDecision(stop: JobStop, old: JobStop, stopsAhead: number): void {
+  const [details, decision] = [stop.paxRegDetails, old.paxRegDetails];
+  if (details && decision?.isPresent !== undefined && hasSamePassenger(stop, old)) {
+    const isDecidedAnew = details.isPresent !== undefined && stopsAhead > 0;
+    if (stopsAhead < 0 || (decision.isDriversWord && !isDecidedAnew)) {
+      stop.paxRegDetails = { ...decision, name: details.name };
+    }
+  }
+}
+
+/** The driver goes on with the first stop that is not behind, and as far with it as before if it is still the same. */
+function findPlace(
+  job: ActiveJob,
+  local: ActiveJob,
+  pairs: ReadonlyMap<JobStop, JobStop>,
+  origins: readonly number[],
+  now: Date,
+): void {
+  const passed = local.stops?.slice(0, local.currentDestinationIndex) ?? [];
+  const isPaid = ({ movementOrdinal }: JobStop) => !!job.movements?.[movementOrdinal]?.completedAt;
+  const behind = (job.stops ?? []).filter(
+    (stop) => isPaid(stop) || passed.some((old) => old === pairs.get(stop)),
+  );
+  moveToFront(job, behind);
+  job.currentDestinationIndex = Math.max(0, Math.min(behind.length, (job.stops?.length ?? 0) - 1));
+
+  const stop = job.currentStop;
+  if (!stop) {
+    return;
+  }
+  const onBoard = behind.filter((other) => !isPaid(other)).map(({ movementOrdinal }) => movementOrdinal);
+  if (pairs.get(stop) === local.currentStop && (local.jobProgression !== POB || onBoard.length > 0)) {
+    return;
+  }
+  const isLast = stop.order === StopOrder.DROPOFF;
+  const isSameJourney = origins[stop.movementOrdinal] === (local.movementOrdinal ?? 0);
+  if (isPaid(stop)) {
+    job.jobProgression = DONE;
+  } else if (local.jobProgression === PAY && isSameJourney && !isLast) {
+    // The journey goes on from where it was to end.
+    job.jobProgression = ARRIVED;
+    stop.arrivedTime = now;
+  } else {
+    job.jobProgression = isLast || onBoard.includes(stop.movementOrdinal) ? POB : ACCEPTED;
+  }
+}
+
+/** The control centre may not have known yet where the driver has been, and have put something else before. */
+function moveToFront(job: ActiveJob, behind: readonly JobStop[]): void {
+  const { stops = [], passengers, driverNotes } = job;
+  const order = [...behind, ...stops.filter((stop) => !behind.includes(stop))];
+  if (order.some((stop, index) => stop !== stops[index])) {
+    const inOrder = <Item>(list: Item[]) => order.map((stop) => list[stops.indexOf(stop)]);
+    job.stops = order;
+    job.driverNotes = driverNotes && inOrder(driverNotes);
+    job.passengers = job.isSharedJob && passengers ? inOrder(passengers) : passengers;
   }
 }

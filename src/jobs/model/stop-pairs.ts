@@ -26,17 +26,15 @@ export function pairStops(
       }
     }
   };
+  const isRegistered = (stop: JobStop, old: JobStop) => !!(stop.isPaxReg || old.isPaxReg);
   pairBy(
-    (stop, old) =>
-      stop.address === old.address && (!(stop.isPaxReg || old.isPaxReg) || hasSamePassenger(stop, old)),
+    (stop, old) => stop.address === old.address && (!isRegistered(stop, old) || hasSamePassenger(stop, old)),
   );
   pairBy(hasSamePassenger);
   // The address may only have been corrected.
   pairBy((stop, old) => {
-    const [now, then] = [
-      stops.filter((other) => isAlike(other, old)),
-      before.filter((other) => isAlike(stop, other)),
-    ];
+    const now = stops.filter((other) => isAlike(other, old));
+    const then = before.filter((other) => isAlike(stop, other));
     return now.length === then.length && now.indexOf(stop) === then.indexOf(old);
   });
   return pairs;
