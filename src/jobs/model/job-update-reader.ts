@@ -41,34 +41,31 @@ function readPartialUpdate(message: JobMessage, job: ActiveJob): JobRecord {
 
 /** Reads the update as if the journey were a job by itself, and gives what each list of the shared job becomes by it. */
 function readJourneyUpdate(message: JobMessage, job: ActiveJob, ordinal: number): JobRecord {
-  const { stops = [], passengers = [], driverNotes = [], movements = [], generationId } = job;
   const record = job.serialize();
-  const slots = perMovementFields.map((field) => [field, toValues<unknown>(record[field])] as const);
+  const listOf = (field: keyof JobRecord) => toValues<unknown>(record[field]);
   const journey = ActiveJob.init({
-    ...Object.fromEntries(slots.map(([field, values]) => [field, values[ordinal]])),
+    ...Object.fromEntries(perMovementFields.map((field) => [field, listOf(field)[ordinal]])),
     ...job.splitSharedJob()[ordinal],
-    movements: [movements[ordinal]],
+    movements: job.movements?.slice(ordinal, ordinal + 1),
   });
   const changes = readPartialUpdate(message, journey);
 
-  const ofJourneys = <Value>(before: readonly Value[], value: Value) =>
-    movements.map((_, index) => (index === ordinal ? value : before[index]));
-  const ofStops = <Value>(before: readonly Value[], values: readonly Value[]) => {
-    const own = stops.filter((stop) => stop.movementOrdinal === ordinal);
-    return stops.map((stop, index) => (own.includes(stop) ? values[own.indexOf(stop)] : before[index]));
+  const ownStops = [...(job.stops ?? []).keys()].filter(
+    (index) => job.stops?.[index].movementOrdinal === ordinal,
+  );
+  const laidOver = (field: keyof JobRecord, places: readonly number[], values: readonly unknown[] = []) => {
+    const list = [...listOf(field)];
+    places.forEach((place, index) => (list[place] = values[index]));
+    return field in changes ? [[field, list]] : [];
   };
-  return {
-    generationId,
-    ...Object.fromEntries(
-      slots
-        .filter(([field]) => field in changes)
-        .map(([field, values]) => [field, ofJourneys(values, changes[field])]),
-    ),
-    ...(changes.movements && { movements: ofJourneys(movements, changes.movements[0]) }),
-    ...(changes.stops && { stops: ofStops(stops, changes.stops) }),
-    ...(changes.passengers && { passengers: ofStops(passengers, changes.passengers) }),
-    ...(changes.driverNotes && { driverNotes: ofStops(driverNotes, changes.driverNotes) }),
-  };
+  return Object.fromEntries([
+    ['generationId', job.generationId],
+    ...perMovementFields.flatMap((field) => laidOver(field, [ordinal], [changes[field]])),
+    ...laidOver('movements', [ordinal], changes.movements),
+    ...laidOver('stops', ownStops, changes.stops),
+    ...laidOver('passengers', ownStops, changes.passengers),
+    ...laidOver('driverNotes', ownStops, changes.driverNotes),
+  ]) as JobRecord;
 }
 
 /** The list goes through the journeys one by one. Those that it doesn't reach keep their charges. */

@@ -36,7 +36,11 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
   if (update.stops) {
     const pairs = pairStops(update.stops, local.stops ?? [], origins);
     keepWork(pairs, local);
-    findPlace(job, local, pairs, origins, now);
+    findPlace(job, local, pairs);
+    job.jobProgression = findStep(job, local, pairs, origins);
+    if (job.currentStop && job.jobProgression === ARRIVED) {
+      job.currentStop.arrivedTime ??= now;
+    }
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
@@ -93,41 +97,46 @@ function keepDecision(stop: JobStop, old: JobStop, stopsAhead: number): void {
   }
 }
 
-/** The driver goes on with the first stop that is not behind, and as far with it as before if it is still the same. */
-function findPlace(
+/** The driver goes on with the first stop that is not behind. */
+function findPlace(job: ActiveJob, local: ActiveJob, pairs: ReadonlyMap<JobStop, JobStop>): void {
+  const { stops = [] } = job;
+  const passed = new Set<JobStop | undefined>(local.stops?.slice(0, local.currentDestinationIndex));
+  const behind = stops.filter((stop) => isPaid(job, stop) || passed.has(pairs.get(stop)));
+  moveToFront(job, behind);
+  job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
+}
+
+/** As far as before where the stop is still the same, else on the way there. */
+function findStep(
   job: ActiveJob,
   local: ActiveJob,
   pairs: ReadonlyMap<JobStop, JobStop>,
   origins: readonly number[],
-  now: Date,
-): void {
-  const passed = local.stops?.slice(0, local.currentDestinationIndex) ?? [];
-  const isPaid = ({ movementOrdinal }: JobStop) => !!job.movements?.[movementOrdinal]?.completedAt;
-  const behind = (job.stops ?? []).filter(
-    (stop) => isPaid(stop) || passed.some((old) => old === pairs.get(stop)),
-  );
-  moveToFront(job, behind);
-  job.currentDestinationIndex = Math.max(0, Math.min(behind.length, (job.stops?.length ?? 0) - 1));
-
-  const stop = job.currentStop;
-  if (!stop) {
-    return;
+): JobProgression {
+  const { stops = [], currentDestinationIndex, currentStop: stop } = job;
+  const onBoard = stops
+    .slice(0, currentDestinationIndex)
+    .filter((other) => !isPaid(job, other))
+    .map(({ movementOrdinal }) => movementOrdinal);
+  const isEmpty = local.jobProgression === POB && onBoard.length === 0;
+  if (!stop || (pairs.get(stop) === local.currentStop && !isEmpty)) {
+    return local.jobProgression;
   }
-  const onBoard = behind.filter((other) => !isPaid(other)).map(({ movementOrdinal }) => movementOrdinal);
-  if (pairs.get(stop) === local.currentStop && (local.jobProgression !== POB || onBoard.length > 0)) {
-    return;
+  if (isPaid(job, stop)) {
+    return DONE;
   }
-  const isLast = stop.order === StopOrder.DROPOFF;
-  const isSameJourney = origins[stop.movementOrdinal] === (local.movementOrdinal ?? 0);
-  if (isPaid(stop)) {
-    job.jobProgression = DONE;
-  } else if (local.jobProgression === PAY && isSameJourney && !isLast) {
+  if (stop.order === StopOrder.DROPOFF) {
+    return POB;
+  }
+  if (local.jobProgression === PAY && origins[stop.movementOrdinal] === (local.movementOrdinal ?? 0)) {
     // The journey goes on from where it was to end.
-    job.jobProgression = ARRIVED;
-    stop.arrivedTime = now;
-  } else {
-    job.jobProgression = isLast || onBoard.includes(stop.movementOrdinal) ? POB : ACCEPTED;
+    return ARRIVED;
   }
+  return onBoard.includes(stop.movementOrdinal) ? POB : ACCEPTED;
+}
+
+function isPaid({ movements }: ActiveJob, { movementOrdinal }: JobStop): boolean {
+  return !!movements?.[movementOrdinal]?.completedAt;
 }
 
 /** The control centre may not have known yet where the driver has been, and have put something else before. */
