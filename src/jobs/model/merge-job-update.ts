@@ -10,7 +10,7 @@ import {
   MovementSlots,
   StopOrder,
 } from './job-record';
-import { hasSamePassenger, pairStops } from './stop-pairs';
+import { hasSamePassenger, pairStops, StopPairs } from './stop-pairs';
 
 const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
 
@@ -30,8 +30,8 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
-    const { completedAt, hasTicketNum } = local.movements?.[origins[ordinal]] ?? {};
-    Object.assign(movement, { completedAt, hasTicketNum });
+    const { completedAt, hasTicketNum, bookedCard } = local.movements?.[origins[ordinal]] ?? {};
+    Object.assign(movement, { completedAt, hasTicketNum, bookedCard });
   });
   if (update.stops) {
     const pairs = pairStops(update.stops, local.stops ?? [], origins);
@@ -42,8 +42,22 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
       job.currentStop.arrivedTime ??= now;
     }
   }
+  if (!isSamePayment(job, local)) {
+    job.movements?.forEach((movement) => (movement.bookedCard = undefined));
+  }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
+}
+
+/** Whether the driver is still ending the same journey, with no further stop or other way to pay. */
+function isSamePayment(job: ActiveJob, local: ActiveJob): boolean {
+  const [now, before] = [job.currentMovement, local.currentMovement];
+  return (
+    job.jobProgression === PAY &&
+    now.id === before.id &&
+    now.paymentMethod === before.paymentMethod &&
+    now.stops?.length === before.stops?.length
+  );
 }
 
 /**
@@ -72,10 +86,7 @@ function movementValues(local: ActiveJob, isShared: boolean | undefined, origins
 }
 
 /** What the driver has done at a stop, and what the phone knows it by, stay with it. */
-function keepWork(
-  pairs: ReadonlyMap<JobStop, JobStop>,
-  { stops = [], currentDestinationIndex }: ActiveJob,
-): void {
+function keepWork(pairs: StopPairs, { stops = [], currentDestinationIndex }: ActiveJob): void {
   for (const [stop, old] of pairs) {
     const { key, arrivedTime, unsent, isCounted, countIn, countOut } = old;
     Object.assign(stop, { key, arrivedTime, unsent });
@@ -98,10 +109,9 @@ function keepDecision(stop: JobStop, old: JobStop, stopsAhead: number): void {
 }
 
 /** The driver goes on with the first stop that is not behind. */
-function findPlace(job: ActiveJob, local: ActiveJob, pairs: ReadonlyMap<JobStop, JobStop>): void {
+function findPlace(job: ActiveJob, local: ActiveJob, pairs: StopPairs): void {
   const { stops = [] } = job;
-  const passed = new Set<JobStop | undefined>(local.stops?.slice(0, local.currentDestinationIndex));
-  const behind = stops.filter((stop) => isPaid(job, stop) || passed.has(pairs.get(stop)));
+  const behind = stops.filter((stop) => isBehind(stop, local, pairs));
   moveToFront(job, behind);
   job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
 }
@@ -110,19 +120,17 @@ function findPlace(job: ActiveJob, local: ActiveJob, pairs: ReadonlyMap<JobStop,
 function findStep(
   job: ActiveJob,
   local: ActiveJob,
-  pairs: ReadonlyMap<JobStop, JobStop>,
+  pairs: StopPairs,
   origins: readonly number[],
 ): JobProgression {
   const { stops = [], currentDestinationIndex, currentStop: stop } = job;
-  const onBoard = stops
-    .slice(0, currentDestinationIndex)
-    .filter((other) => !isPaid(job, other))
-    .map(({ movementOrdinal }) => movementOrdinal);
-  const isEmpty = local.jobProgression === POB && onBoard.length === 0;
-  if (!stop || (pairs.get(stop) === local.currentStop && !isEmpty)) {
+  const begun = stops.slice(0, currentDestinationIndex).map(({ movementOrdinal }) => movementOrdinal);
+  const isOnBoard = ({ movementOrdinal }: JobStop) => begun.includes(movementOrdinal);
+  const isEmpty = !stops.slice(currentDestinationIndex).some(isOnBoard);
+  if (!stop || (pairs.get(stop) === local.currentStop && !(isEmpty && local.jobProgression === POB))) {
     return local.jobProgression;
   }
-  if (isPaid(job, stop)) {
+  if (isBehind(stop, local, pairs) && job.movements?.[stop.movementOrdinal].completedAt) {
     return DONE;
   }
   if (stop.order === StopOrder.DROPOFF) {
@@ -132,11 +140,16 @@ function findStep(
     // The journey goes on from where it was to end.
     return ARRIVED;
   }
-  return onBoard.includes(stop.movementOrdinal) ? POB : ACCEPTED;
+  return isOnBoard(stop) ? POB : ACCEPTED;
 }
 
-function isPaid({ movements }: ActiveJob, { movementOrdinal }: JobStop): boolean {
-  return !!movements?.[movementOrdinal]?.completedAt;
+function isBehind(
+  stop: JobStop,
+  { stops = [], currentDestinationIndex }: ActiveJob,
+  pairs: StopPairs,
+): boolean {
+  const old = pairs.get(stop);
+  return !!old && stops.indexOf(old) < currentDestinationIndex;
 }
 
 /** The control centre may not have known yet where the driver has been, and have put something else before. */

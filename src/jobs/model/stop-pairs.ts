@@ -1,15 +1,18 @@
 import { JobStop, PaxRegDetails } from './job-record';
 
+/** For each stop of an update that the driver knows, what it was before. */
+export type StopPairs = ReadonlyMap<JobStop, JobStop>;
+
 /**
- * The control centre lists the stops of a job anew with each change, without saying which of them the driver knows. Gives
- * for each one the stop that it was before, as far as it was there. `origins` gives for each journey the place that it
+ * The control centre lists the stops of a job anew with each change, without saying which of them the driver knows.
+ * `origins` gives for each journey the place that it
  * had among the journeys before.
  */
 export function pairStops(
   stops: readonly JobStop[],
   before: readonly JobStop[],
   origins: readonly number[],
-): Map<JobStop, JobStop> {
+): StopPairs {
   const isAlike = (stop: JobStop, old: JobStop) =>
     origins[stop.movementOrdinal] === old.movementOrdinal &&
     stop.order === old.order &&
