@@ -141,6 +141,7 @@ describe('mergeJobUpdate', () => {
 
   it.each([
     ['+A5 +C6 -B5 -D6', '+A5 -B5', DONE],
+    ['+A5 +C6 -B5 -D6', '+A5 ~X5 ~Y5 -Z5', DONE],
     ['+A5 -B5 -C5', '+A5 -B5 -Z5', POB],
   ])('ends the ride of %s with %s once all is paid and nobody is on board', (before, after, step) => {
     const job = ActiveJob.init({ ...route(8, before), jobProgression: POB });

@@ -1,18 +1,14 @@
 import { JobStop, PaxRegDetails } from './job-record';
 
-/** For each stop of an update that the driver knows, what it was before. */
-export type StopPairs = ReadonlyMap<JobStop, JobStop>;
-
 /**
- * The control centre lists the stops of a job anew with each change, without saying which of them the driver knows.
- * `origins` gives for each journey the place that it
- * had among the journeys before.
+ * For each stop that the driver knows, what it was before: the control centre lists them all anew with each change, and
+ * doesn't say which is which. `origins` gives for each journey the place that it had among the journeys before.
  */
 export function pairStops(
   stops: readonly JobStop[],
   before: readonly JobStop[],
   origins: readonly number[],
-): StopPairs {
+): Map<JobStop, JobStop> {
   const isAlike = (stop: JobStop, old: JobStop) =>
     origins[stop.movementOrdinal] === old.movementOrdinal &&
     stop.order === old.order &&
