@@ -269,15 +269,23 @@ describe('the active job', () => {
   });
 
   it.each([
-    ['has a stop to come', 8, 1, true],
-    ['has been paid', 7, 3, true],
-    ['is the only one left', 8, 3, false],
-    ['is the job’s own', 90, 1, false],
-  ])('%s: a shared job outlasts, or not, the cancel of the journey that %s', (_, number, index, isHeld) => {
-    workOn(sharedJob, { currentDestinationIndex: index });
-    receive('JC', { JN: number, REA: 'No show' });
-    expect(!!store.activeJob.value).toBe(isHeld);
-  });
+    ['of one of two journeys', 8, 1, true],
+    ['of a journey that is paid', 7, 3, true],
+    ['of the last journey', 8, 3, false],
+    ['by its own number', 90, 1, false],
+  ])(
+    'goes on, or not, after a cancel %s, and the driver knows what is gone',
+    async (_, number, index, isHeld) => {
+      workOn(sharedJob, { currentDestinationIndex: index });
+      receive('JC', { JN: number, REA: 'No show' });
+      await wait();
+      expect(!!store.activeJob.value).toBe(isHeld);
+      const header = isHeld
+        ? { key: 'jobNavigation.jobCancelAlertOtherTitle', params: { jobId: number } }
+        : 'jobNavigation.jobCancelAlertTitle';
+      expect(alerts.show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ header }));
+    },
+  );
 
   it('ends after the last payment, when the journeys that are left are taken out', async () => {
     const movements = JobMessageParser.init(
