@@ -216,7 +216,7 @@ export class PaxRegisterModalComponent implements OnInit {
   private giveReasons(): void {
     for (const { details } of this.isFuture() ? [] : this.rows()) {
       if (details.isPresent === false && !details.absenceReason) {
-        decide(details, false, this.notPresent);
+        decide(details, false, this.notPresent, !!details.isDriversWord);
       }
     }
     this.redraw();

@@ -257,6 +257,20 @@ describe('the passenger register', () => {
     expect(phone.job?.stops?.[4].paxRegDetails).toMatchObject({ isPresent: false, absenceReason: 'Ill' });
   });
 
+  it('keeps to the driver’s word on who was not picked up, and else to the control centre’s', async () => {
+    phone.accept({ ...schoolRun, ADDINS: [0, 0, 2, 0, 0, 2] });
+    const page = await phone.openPage();
+    await page.tap();
+    await tap('On Board', 'Ann');
+    await tap('Absent', 'Ben');
+    await tap('Next Stop');
+    await answer();
+    const presence = () => phone.job?.stops?.slice(3).map(({ paxRegDetails }) => paxRegDetails?.isPresent);
+    expect(presence()).toEqual([undefined, false, false]);
+    await phone.update(schoolRun);
+    expect(presence()).toEqual([undefined, false, undefined]);
+  });
+
   describe('where nobody comes', () => {
     it('reports a stop that is left out at the end, and why nobody is there', async () => {
       const reasons = { ADDNSR: ['Ill', ' ', '', 'Ill', ' ', ''] };

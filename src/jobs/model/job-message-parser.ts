@@ -177,7 +177,7 @@ function flags(value: WireValue): boolean[] {
 }
 
 /** What is no number is like none: NaN is not even the same as itself, and no later message could be about that job. */
-function toId(value: WireValue): number | undefined {
+export function toId(value: WireValue): number | undefined {
   const id = value == null ? NaN : toNumber(value);
   return isNaN(id) ? undefined : id;
 }
