@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
+import { ActiveJob } from '../../jobs/model/active-job';
+import type { LocationFix } from '../../location/model/location-fix';
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 import { SteadyClock } from './steady-clock';
 
 describe('SteadyClock', () => {
@@ -84,12 +87,58 @@ describe('SteadyClock', () => {
     expect(stopwatch.now()).toBe(6 * minute);
   });
 
-  it('knows how long ago a time was that the phone gave, whatever it is set to later', () => {
-    const [accepted, end] = [clock.stamp().getTime(), Date.now() + 30 * minute];
-    expect(clock.until(end)).toBe(30 * minute);
+  it('knows how long ago a stamp was taken and how far off a deadline is, whatever the phone is set to later', () => {
+    const [accepted, end] = [clock.stamp().getTime(), clock.deadline(30 * minute)];
     setClock(60);
     pass(10);
     setClock(-120);
     expect([clock.since(accepted), clock.until(end)]).toEqual([10 * minute, 20 * minute]);
+  });
+
+  describe('after the app was started anew', () => {
+    const restart = () => (clock = TestBed.runInInjectionContext(() => new SteadyClock()));
+
+    it.each([
+      ['forward before', [60, 0, 0]],
+      ['back before', [-60, 0, 0]],
+      ['forward after', [0, 60, 0]],
+      ['back after', [0, -60, 0]],
+      ['forward before and back after', [60, -60, 0]],
+      ['forward long ago', [0, 0, 60]],
+    ])('counts nothing for an hour by which the clock was put %s that', (_, [before, after, always]) => {
+      setClock(always);
+      locate();
+      const arrived = clock.stamp().getTime();
+      pass(1);
+      setClock(before);
+      // An app that goes on hears of it at once.
+      locate();
+      restart();
+      setClock(after);
+      locate();
+      pass(1);
+      expect(clock.since(arrived)).toBe(2 * minute);
+    });
+
+    it('goes by the clock of the launch where there are no positions', () => {
+      restart();
+      const arrived = clock.stamp().getTime();
+      pass(1);
+      restart();
+      setClock(60);
+      pass(1);
+      expect(clock.since(arrived)).toBe(2 * minute);
+    });
+
+    it('believes a clock that was always wrong until it is located again', () => {
+      setClock(60);
+      locate();
+      const arrived = clock.stamp().getTime();
+      const fix = { deliverDate: Date.now(), measuredAt: truth } as LocationFix;
+      TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ lastPosition: fix }));
+      pass(1);
+      restart();
+      expect(clock.since(arrived)).toBe(minute);
+    });
   });
 });

@@ -3,9 +3,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 
 /** A position may be that old when the phone delivers it; in milliseconds. */
 const oldestFix = 60_000;
+
+/** By how much the phone's clock is wrong, if it seems so far ahead of the times of the positions. */
+const errorOf = (ahead: number) => (Math.abs(ahead) > oldestFix ? ahead : 0);
 
 /** Gives the milliseconds since it was started. */
 export interface Stopwatch {
@@ -21,6 +25,7 @@ export interface Stopwatch {
 export class SteadyClock {
   private readonly document = inject(DOCUMENT);
   private readonly driverStatus = inject(AppStateService).driverStatus;
+  private readonly activeJob = inject(DeviceStoreService).activeJob;
   private last = this.read();
 
   /** What the phone's clock has gained on the counter behind other apps: by a sleep, or because it was set. */
@@ -29,11 +34,13 @@ export class SteadyClock {
   private slept = 0;
   /** How far the time of the positions is ahead of the counter. */
   private lead?: number;
-  /**
-   * By the times that the phone's clock gave, or was to give, when they stood at 0. Each job leaves a handful, which
-   * weigh next to nothing even after weeks.
-   */
+  /** By the stamps and deadlines at which they stand at 0. Each job leaves a handful, which weigh next to nothing. */
   private readonly stopwatches = new Map<number, Stopwatch>();
+
+  private readonly launchedAt = Date.now();
+  private readonly sinceLaunch = this.stopwatch();
+  /** How far the phone's clock is ahead of the times of the positions: as it stood at the launch, and as it stands now. */
+  private ahead?: { readonly atLaunch: number; readonly now: number };
 
   constructor() {
     merge(this.driverStatus, fromEvent(this.document, 'visibilitychange'))
@@ -58,24 +65,37 @@ export class SteadyClock {
     return { now: () => this.look() - start + Math.max(0, this.slept - slept - earlier) };
   }
 
-  /** The time by the phone's clock, or the one so many milliseconds ahead, for `since` and `until`. */
-  stamp(ahead = 0): Date {
-    const date = new Date(Date.now() + ahead);
-    this.stopwatches.set(date.getTime(), this.stopwatch(-ahead));
+  /** The time now, for `since`. Where the positions tell another one than the phone's clock, they are right. */
+  stamp(): Date {
+    const date = new Date(Date.now() - errorOf(this.ahead?.now ?? this.lastKnownAhead));
+    this.stopwatches.set(date.getTime(), this.stopwatch());
     return date;
   }
 
   /**
-   * How long ago the phone's clock gave this time. From the first question on, it makes no difference what the clock is
-   * set to; if it was put back before that, the time counts from now.
+   * How long ago a stamp was taken, be it before the app was started anew. What the phone's clock was set to meanwhile
+   * makes no difference, unless that was before the launch and there are no positions to tell.
    */
-  since(time: number): number {
-    return this.stopwatchAt(time, Math.max(0, Date.now() - time)).now();
+  since(stamp: number): number {
+    const launchedAt = this.launchedAt - errorOf(this.ahead?.atLaunch ?? this.lastKnownAhead);
+    return this.stopwatches.get(stamp)?.now() ?? Math.max(0, launchedAt - stamp) + this.sinceLaunch.now();
   }
 
-  /** How long it takes, in the same way, until the phone's clock gives this time; less than 0 when that is over. */
+  /** What the phone's clock is to give in so many milliseconds, for `until`. */
+  deadline(ahead: number): number {
+    const time = Date.now() + ahead;
+    this.stopwatches.set(time, this.stopwatch(-ahead));
+    return time;
+  }
+
+  /**
+   * How long it takes until the phone's clock gives this time; less than 0 when that is over. From the first question on,
+   * it makes no difference what the clock is set to.
+   */
   until(time: number): number {
-    return -this.stopwatchAt(time, Date.now() - time).now();
+    const stopwatch = this.stopwatches.get(time) ?? this.stopwatch(Date.now() - time);
+    this.stopwatches.set(time, stopwatch);
+    return -stopwatch.now();
   }
 
   /** Takes note of when the phone has measured a position that it delivers now. */
@@ -87,12 +107,14 @@ export class SteadyClock {
     if (this.lead === undefined || rise > 0 || rise < -oldestFix) {
       this.lead = lead;
     }
+    const now = this.look() + this.lead;
+    this.ahead = { atLaunch: this.launchedAt + this.sinceLaunch.now() - now, now: Date.now() - now };
   }
 
-  private stopwatchAt(time: number, passed: number): Stopwatch {
-    const stopwatch = this.stopwatches.get(time) ?? this.stopwatch(passed);
-    this.stopwatches.set(time, stopwatch);
-    return stopwatch;
+  /** As it was when the job was last located: the app may have been started anew where no satellite is seen. */
+  private get lastKnownAhead(): number {
+    const { deliverDate = 0, measuredAt = deliverDate } = this.activeJob.value?.lastPosition ?? {};
+    return deliverDate - measuredAt;
   }
 
   private look(): number {
