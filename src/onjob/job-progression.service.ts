@@ -123,15 +123,21 @@ export class JobProgressionService {
   /** Unless the step that it has waited for has brought the journey to the payment, or to its end. */
   private async followBox(): Promise<void> {
     const asked = this.boxAskedFor;
-    const job = this.deviceStore.activeJob.value;
-    const isSameJourney =
-      !!asked &&
-      this.deviceStore.isActiveJob(asked) &&
-      // A street hire may have got its number, and its only journey with it.
-      (!job?.isSharedJob || job.movementJobId === asked.movementJobId);
-    if (job && isSameJourney && job.jobProgression < PAY) {
+    if (asked && this.isOnSameJourney(asked)) {
       await this.advanceJobProgress('meter-box');
     }
+  }
+
+  /** Whether the next stop is of the journey that the job was on, and that is not at its payment yet. */
+  private isOnSameJourney(before: ActiveJob): boolean {
+    const job = this.deviceStore.activeJob.value;
+    return (
+      !!job &&
+      job.jobProgression < PAY &&
+      this.deviceStore.isActiveJob(before) &&
+      // A street hire may have got its number, and its only journey with it.
+      (!job.isSharedJob || job.movementJobId === before.movementJobId)
+    );
   }
 
   private async isAllowed(): Promise<boolean> {
@@ -171,7 +177,7 @@ export class JobProgressionService {
     if (step.state === POB) {
       void this.checkIfAllPaxAreAbsentAtNextArrival();
     }
-    return !!step.isRegisterNext || (origin === 'meter-box' && step.state < PAY);
+    return !!step.isRegisterNext || (origin === 'meter-box' && step.state < PAY && this.isOnSameJourney(job));
   }
 
   /** Gives the step as it is after the last hook, or null when it is not to be taken. */

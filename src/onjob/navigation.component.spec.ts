@@ -14,6 +14,13 @@ const second = 1000;
 const courier = { MC: true, IC: [2, 0], OC: [0, 2] };
 /** From the pickup by a via to the destination. */
 const withVia = { PA: ['14 Harbour Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1] };
+/** One passenger after the other. */
+const journeys = {
+  PA: ['14 Harbour Street', 'Quay', 'Mill'],
+  MI: [7, 8],
+  ML: [0, 0, 1, 1],
+  PX: [0, -1, 0, -1],
+};
 
 describe('the page of a job', () => {
   let phone: OnJobPhone;
@@ -232,13 +239,19 @@ describe('the page of a job', () => {
     expect(phone.modals.create).toHaveBeenCalledTimes(2);
   });
 
-  it('takes what the in-car box says twice for one passenger, and not for the next', async () => {
-    const journeys = {
-      PA: ['14 Harbour Street', 'Quay', 'Mill'],
-      MI: [7, 8],
-      ML: [0, 0, 1, 1],
-      PX: [0, -1, 0, -1],
+  it('takes each passenger of a shared ride as far as the next one, by one word of the in-car box', async () => {
+    phone.accept({ ...journeys, ML: [0, 1, 0, 1], PX: [0, 0, -1, -1] });
+    await phone.openPage();
+    const reports = async () => {
+      phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+      await phone.wait(0);
+      return [...phone.sent('AA'), ...phone.sent('PO')].length;
     };
+    expect([await reports(), await reports(), await reports()]).toEqual([2, 4, 4]);
+    expect(phone.job).toMatchObject({ jobProgression: PAY, currentDestinationIndex: 2 });
+  });
+
+  it('takes what the in-car box says twice for one passenger, and not for the next', async () => {
     phone.accept(journeys, { jobProgression: POB, currentDestinationIndex: 1 });
     await phone.openPage();
     phone.navigation.navigateForward.mockImplementationOnce(() => {
