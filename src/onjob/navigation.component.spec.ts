@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { JobFareMeter } from '../faremeter/job-fare-meter';
+import { FollowOnWishService } from '../jobs/follow-on-wish.service';
 import { JobMeter } from '../jobs/job-meter';
+import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { ChargeBasis } from '../jobs/model/charge';
 import { HookOutcome, PROGRESSION_HOOKS, ProgressionStep } from './progression-hook';
@@ -343,13 +345,42 @@ describe('the page of a job', () => {
     expect(phone.job?.charges).toMatchObject([{ ...metered, quantity: later }]);
   });
 
-  it('asks for the next job as soon as the last leg begins', async () => {
+  it.each([
+    ['as the passenger gets in', {}, { jobProgression: ARRIVED }, (tap: () => Promise<void>) => tap()],
+    [
+      'with the payment before it',
+      { ...journeys, ML: [0, 1, 0, 1], PX: [0, 0, -1, -1] },
+      { jobProgression: PAY, currentDestinationIndex: 2 },
+      () => TestBed.inject(JobUpdateService).completePayment(phone.job as ActiveJob),
+    ],
+    [
+      'with the end of the last via',
+      withVia,
+      { jobProgression: POB, currentDestinationIndex: 1 },
+      () => phone.update({}),
+    ],
+  ])('asks for the next job as soon as the last leg begins, be it %s', async (_, fields, record, begin) => {
     phone.configure({ fojIsDefault: 'Y' });
-    phone.accept({}, { jobProgression: ARRIVED });
+    phone.accept(fields, record);
     const { tap } = await phone.openPage();
-    expect(phone.appState.driverStatus.value.isFollowOnJobRequired).toBe(false);
-    await tap();
-    expect(phone.appState.driverStatus.value).toMatchObject({ isFollowOnJobRequired: true, notify: true });
+    const reports: unknown[] = [];
+    phone.appState.driverStatus.subscribe(
+      ({ notify, isPOB, isFollowOnJobRequired }) => notify && reports.push([isPOB, isFollowOnJobRequired]),
+    );
+    await begin(tap);
+    await phone.wait(second);
+    expect(reports).toEqual([[true, true]]);
+  });
+
+  it('keeps the wish for a next job when another journey joins', async () => {
+    phone.configure({ fojIsDefault: 'Y' });
+    phone.accept();
+    await phone.openPage();
+    const followOn = TestBed.inject(FollowOnWishService);
+    followOn.setWantsFollowOnJob(false);
+    await phone.update({ ...journeys, JN: 900, MI: [1234, 8] });
+    expect(phone.job?.id).toBe(900);
+    expect(followOn.wantsFollowOnJob.value).toBe(false);
   });
 
   it('leaves for home when there is no job', async () => {
