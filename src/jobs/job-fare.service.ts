@@ -3,8 +3,8 @@ import { filter } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { firstValue } from '../ui/streams';
-import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
 import { JobProgression } from './model/job-record';
@@ -15,7 +15,7 @@ import { currencySymbol } from './model/money';
 export class JobFareService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly meter = inject(JobMeter);
+  private readonly meter = inject(JobFareMeter);
 
   /**
    * Chooses the charge and the tariff that the meter runs on, before the job takes the place of the active one. With a

@@ -14,9 +14,7 @@ import { concernsJob, JobCancellation, JobUpdate } from './messages/job-change';
 import { ActiveJob } from './model/active-job';
 import { DespatchMethod, JobProgression } from './model/job-record';
 import { mergeJobUpdate } from './model/merge-job-update';
-import { fleetCurrency } from './model/money';
 import { withFleetQueues } from './model/stop-queues';
-import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
 
 /**
@@ -32,11 +30,11 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
-  private readonly afterJob = inject(PostJobCompletion);
   private readonly clock = inject(SteadyClock);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
+  private readonly forced = new Subject<ActiveJob>();
 
   /** The job after each update, and null when it goes in any other way than by the driver's completing it. */
   readonly jobDidUpdate: Observable<ActiveJob | null> = merge(
@@ -46,6 +44,9 @@ export class JobUpdateService extends JobRequestsBase {
       map(() => null),
     ),
   );
+
+  /** Each job that the control centre has completed, once its driver can see that. */
+  readonly forcedCompletions: Observable<ActiveJob> = this.forced;
 
   onReady(): void {
     this.jobChanges.subscribe((change) => this.onJobUpdate(change));
@@ -143,15 +144,8 @@ export class JobUpdateService extends JobRequestsBase {
 
   private async tellOfCancel(cancellation: JobCancellation, ended: ActiveJob | null): Promise<void> {
     await this.cancelAlert.present(cancellation);
-    const config = this.appState.driverConfig.value;
-    if (!cancellation.isAForceComplete || !ended || !config) {
-      return;
-    }
-    if (config.jobConfig.showDriverSummary) {
-      void this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
-    }
-    if (ended.isPassengerToRate(config.jobConfig)) {
-      await this.afterJob.showPassengerRating(ended.id);
+    if (cancellation.isAForceComplete && ended) {
+      this.forced.next(ended);
     }
   }
 }

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 
 import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { FollowOnWishService } from '../jobs/follow-on-wish.service';
-import { JobMeter } from '../jobs/job-meter';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { ChargeBasis } from '../jobs/model/charge';
@@ -322,7 +321,7 @@ describe('the page of a job', () => {
     ['goes on during the payment where it may not rest', 'N', 3, 7],
   ])('has a meter that %s', async (_, fareMeterFreezeWhenStopped, fare, later) => {
     TestBed.resetTestingModule();
-    phone = new OnJobPhone({ provide: JobMeter, useExisting: JobFareMeter });
+    phone = new OnJobPhone(JobFareMeter);
     await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', fareMeterFreezeWhenStopped });
     phone.accept(
       { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' },
