@@ -27,6 +27,7 @@ import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
 import { firstValue } from '../ui/streams';
+import { JobStageService } from './job-stage.service';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
 import { ChargeBasis, setFare } from './model/charge';
@@ -223,6 +224,20 @@ describe('the active job', () => {
     expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
     expect(journeys?.map((journey) => journey.charges?.at(0)?.name)).toEqual(charges);
     expect(store.activeJob.value?.movements?.map(({ isCourier }) => isCourier)).toEqual([true, false]);
+  });
+
+  it.each([
+    ['the job joins another', { JN: 90, MI: [7, 8], DA: ['Station', 'Mill', 'Sea'], ML: [0, 0, 1, 1] }, true],
+    ['the address is corrected', { DA: 'Station Road' }, true],
+    ['another stop comes first', { PA: ['High Street', 'Mill'], PX: [0, 1, -1] }, false],
+  ])('tells whoever asked about a stop whether that is still the next when %s', (_, fields, isCurrent) => {
+    const stage = TestBed.inject(JobStageService);
+    const asked = workOn({}).copy();
+    const left = vi.fn();
+    stage.whenLeft(asked).subscribe(left);
+    receive('JU', wireJob({ JG: 2, PX: [0, -1, 0, -1], ...fields }));
+    expect(stage.isCurrent(asked)).toBe(isCurrent);
+    expect(left).toHaveBeenCalledTimes(isCurrent ? 0 : 1);
   });
 
   it('ends with a cancel, whatever arrives around it', async () => {

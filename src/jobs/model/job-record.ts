@@ -89,6 +89,8 @@ export type StopReport =
   | { readonly kind: 'cash-wanted' };
 
 export interface JobStop {
+  /** The phone's own mark of this stop, which it keeps through the control centre's updates. */
+  key?: string;
   address?: string;
   postcode?: string;
   /** Degrees. */

@@ -92,6 +92,22 @@ describe('mergeJobUpdate', () => {
     expect(merged.serialize().distance).toEqual(distances);
   });
 
+  it.each([
+    ['the job joins another', '+A5 -B5', '+A5 +C6 -D6 -B5', '+A5 ? ? -B5'],
+    ['the drop-offs change places', '+A5 +C6 -B5 -D6', '+A5 +C6 -D6 -B5', '+A5 +C6 -D6 -B5'],
+    ['an address is corrected', '+A5 ~V5 -B5', '+A5 ~W5 -B5', '+A5 ~V5 -B5'],
+    ['a via comes in as well', '+A5 -B5', '+Z5 ~V5 -B5', '+A5 ? -B5'],
+    ['another via comes before', '+A5 ~V5 -B5', '+A5 ~W5 ~V5 -B5', '+A5 ? ~V5 -B5'],
+    ['another via takes its place', '+A5 ~V5 ~W5 -B5', '+A5 ~W5 ~X5 -B5', '+A5 ~W5 ? -B5'],
+    ['the way leads back to its beginning', '+A5 ~V5 -A5', '+A5 -A5', '+A5 -A5'],
+    ['two journeys lead the same way', '+A5 +A6 -B5 -B6', '+A6 -B6', '+A6 -B6'],
+  ])('knows each stop again when %s', (_, before, after, keys) => {
+    const job = ActiveJob.init(route(8, before));
+    before.split(' ').forEach((key, index) => Object.assign(job.stops?.[index] ?? {}, { key }));
+    const merged = mergeJobUpdate(job, route(8, after));
+    expect(merged.stops?.map(({ key = '?' }) => key).join(' ')).toBe(keys);
+  });
+
   it('takes each decision of the register over to the same passenger once', () => {
     const register = (...passengers: PaxRegDetails[]) => {
       const job = route(5, '+A5 +B5 +C5 -D5');

@@ -8,9 +8,9 @@ import {
   JobRecord,
   JobStop,
   MovementSlots,
-  PaxRegDetails,
   StopOrder,
 } from './job-record';
+import { hasSamePassenger, pairStops } from './stop-pairs';
 
 /**
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
@@ -32,7 +32,7 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     Object.assign(movement, { completedAt, hasTicketNum });
   });
   if (update.stops) {
-    keepProgress(job, local, origins, now);
+    followStops(job, local, origins, now);
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
@@ -63,63 +63,42 @@ function movementValues(local: ActiveJob, isShared: boolean | undefined, origins
   );
 }
 
-/** Finds the driver's place in the new run of stops, and takes over what happened at the stops so far. */
-function keepProgress(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
+/** What the driver knows and has done at a stop goes with it, and so does the driver's place on the way. */
+function followStops(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
   const stops = job.stops ?? [];
-  const isStillThere = ({ movementOrdinal }: JobStop) => origins.includes(movementOrdinal);
-  const before = local.stops ?? [];
-  const passed = before.slice(0, local.currentDestinationIndex).filter(isStillThere).length;
-  job.currentDestinationIndex = Math.max(0, Math.min(passed, stops.length - 1));
-
-  const remaining = before.filter(isStillThere);
-  const decided = decisionsOf(local);
-  stops.slice(0, job.currentDestinationIndex + 1).forEach((stop, index) => {
-    const old = remaining.at(index);
-    if (old) {
+  const pairs = pairStops(stops, local.stops ?? [], origins);
+  const reached = local.stops?.slice(0, local.currentDestinationIndex + 1) ?? [];
+  const isReached = (old: JobStop | undefined) => !!old && reached.includes(old);
+  for (const [stop, old] of pairs) {
+    stop.key = old.key;
+    if (isReached(old)) {
       const { arrivedTime, countIn, countOut, unsent } = old;
       Object.assign(stop, { arrivedTime, countIn, countOut, unsent });
-      takeDecision(stop, decided);
+      keepDecision(stop, old);
     }
-  });
+  }
+
+  const isPassed = (old: JobStop | undefined) => isReached(old) && old !== local.currentStop;
+  const next = stops.findIndex((stop) => !isPassed(pairs.get(stop)));
+  job.currentDestinationIndex = next < 0 ? Math.max(0, stops.length - 1) : next;
 
   const stop = job.currentStop;
-  if (stop && origins[stop.movementOrdinal] !== (local.movementOrdinal ?? 0)) {
+  if (!stop || pairs.get(stop) === local.currentStop) {
+    return;
+  }
+  if (origins[stop.movementOrdinal] !== (local.movementOrdinal ?? 0)) {
     job.jobProgression = stop.order === StopOrder.DROPOFF ? JobProgression.POB : JobProgression.ACCEPTED;
-  } else if (stop && stop.order !== StopOrder.DROPOFF && job.jobProgression === JobProgression.PAY) {
+  } else if (stop.order !== StopOrder.DROPOFF && job.jobProgression === JobProgression.PAY) {
     // The journey goes on from where it was to end.
     job.jobProgression = JobProgression.ARRIVED;
     stop.arrivedTime = now;
   }
 }
 
-/** The register stops that the driver has been to and decided about. */
-function decisionsOf(job: ActiveJob): JobStop[] {
-  return (job.stops ?? [])
-    .slice(0, job.currentDestinationIndex + 1)
-    .filter((stop) => stop.isPaxReg && typeof stop.paxRegDetails?.isPresent === 'boolean');
-}
-
-/** Takes over whether the passenger is there. Each decision counts once, for a passenger may have several stops. */
-function takeDecision(stop: JobStop, decided: JobStop[]): void {
-  const details = stop.isPaxReg && stop.paxRegDetails;
-  const index = decided.findIndex(
-    (old) =>
-      details &&
-      !!old.isPaxRegDropOff === !!stop.isPaxRegDropOff &&
-      old.paxRegDetails &&
-      isSamePassenger(old.paxRegDetails, details),
-  );
-  if (details && index >= 0) {
-    const [{ paxRegDetails }] = decided.splice(index, 1);
-    const { isPresent, absenceReason, prevIsPresent, prevAbsenceReason } = paxRegDetails ?? {};
-    Object.assign(details, { isPresent, absenceReason, prevIsPresent, prevAbsenceReason });
+/** Whether the passenger is there, as far as the driver has been to the stop and decided. */
+function keepDecision(stop: JobStop, old: JobStop): void {
+  const { isPresent, absenceReason, prevIsPresent, prevAbsenceReason } = old.paxRegDetails ?? {};
+  if (stop.paxRegDetails && typeof isPresent === 'boolean' && hasSamePassenger(stop, old)) {
+    Object.assign(stop.paxRegDetails, { isPresent, absenceReason, prevIsPresent, prevAbsenceReason });
   }
-}
-
-/** By the account user, or by the name where the passenger has none. */
-export function isSamePassenger(a: PaxRegDetails, b: PaxRegDetails): boolean {
-  if (a.uid || b.uid) {
-    return a.uid === b.uid;
-  }
-  return !!a.name && a.name.toLowerCase() === b.name?.toLowerCase();
 }

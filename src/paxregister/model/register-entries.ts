@@ -1,5 +1,5 @@
 import type { PaxRegDetails } from '../../jobs/model/job-record';
-import { isSamePassenger } from '../../jobs/model/merge-job-update';
+import { isSamePassenger } from '../../jobs/model/stop-pairs';
 import { passengersOf, PaxRegStopGroup, StopGroupState } from './stop-groups';
 
 /** Remembers what a cancel brings back. With changes pending, that is still from before the first of them. */
