@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { JobFareMeter } from '../faremeter/job-fare-meter';
+import { FlagDownService } from '../jobs/flag-down.service';
 import { FollowOnWishService } from '../jobs/follow-on-wish.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
@@ -22,6 +23,8 @@ const journeys = {
   ML: [0, 0, 1, 1],
   PX: [0, -1, 0, -1],
 };
+/** £3 for two minutes, then £1 for each two and a half. */
+const dayTariff = { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' };
 
 describe('the page of a job', () => {
   let phone: OnJobPhone;
@@ -323,10 +326,7 @@ describe('the page of a job', () => {
     TestBed.resetTestingModule();
     phone = new OnJobPhone(JobFareMeter);
     await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', fareMeterFreezeWhenStopped });
-    phone.accept(
-      { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' },
-      { jobProgression: ARRIVED },
-    );
+    phone.accept(dayTariff, { jobProgression: ARRIVED });
     const { page, tap, text } = await phone.openPage();
     await tap();
     await phone.wait(60 * second);
@@ -342,6 +342,18 @@ describe('the page of a job', () => {
     expect(text()).toContain(`£${later}.00`);
     await tap();
     expect(phone.job?.charges).toMatchObject([{ ...metered, quantity: later }]);
+  });
+
+  it('charges a street hire from its beginning, however late the server makes a job of it', async () => {
+    TestBed.resetTestingModule();
+    phone = new OnJobPhone(JobFareMeter);
+    await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', showFlagDownBtn: 'Y' });
+    await TestBed.inject(FlagDownService).sendFlagDown();
+    const { text } = await phone.openPage();
+    await phone.wait(300 * second);
+    await phone.update(dayTariff);
+    await phone.wait(second);
+    expect(text()).toContain('£5.00');
   });
 
   it.each([
