@@ -146,13 +146,14 @@ export class JobProgressionService {
     }
     const job = this.deviceStore.activeJob.value;
     const config = this.appState.driverConfig.value?.jobConfig;
+    const until = job ? this.stage.whenLeft(job) : undefined;
     if (job && this.stopRadius.isProgressDisabled) {
       const place = nextJobState(job) === ARRIVED ? 'Pickup' : 'Dropoff';
-      await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason` });
+      await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason`, until });
       return false;
     }
     if (job && !isMinimumJobDurationExceeded(job, config, (time) => this.clock.since(time))) {
-      await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason' });
+      await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason', until });
       return false;
     }
     return true;
@@ -197,7 +198,9 @@ export class JobProgressionService {
       const { stop, ...details } = outcome;
       // In place, as a dialog may be working on the very stop. The next write of the job stores it.
       Object.assign(job.currentStop ?? {}, stop);
-      step = { ...step, ...details, job };
+      // Another journey may have joined, or ended, before this one.
+      const moved = job.currentDestinationIndex - step.job.currentDestinationIndex;
+      step = { ...step, lastStopIndex: step.lastStopIndex + moved, ...details, job };
     }
     return step;
   }
