@@ -2,7 +2,6 @@ import {
   afterNextRender,
   Component,
   computed,
-  DestroyRef,
   ElementRef,
   inject,
   Injector,
@@ -18,7 +17,7 @@ import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ReplaySubject } from 'rxjs';
+import { from } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { JobProgression, JobStop, PaxRegDetails } from '../jobs/model/job-record';
@@ -72,7 +71,7 @@ export class PaxRegisterModalComponent implements OnInit {
   private readonly injector = inject(Injector);
   private readonly notPresent = inject(TranslateService).instant('paxRegister.reasons.notPresent') as string;
   /** Whatever it asks ends with it: after a change of the job, another register opens with the passengers as they are then. */
-  private readonly closed = new ReplaySubject<void>(1);
+  private readonly closed = from(this.dialog.onWillDismiss());
 
   protected readonly viewingGroupIndex = signal(0);
   protected readonly selectedTab = signal<Tab>('pickups');
@@ -124,10 +123,6 @@ export class PaxRegisterModalComponent implements OnInit {
   private readonly lastGroupIndex = computed(() =>
     this.paxRegStopGroups().findLastIndex(({ state }) => state !== FUTURE),
   );
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.closed.next());
-  }
 
   ngOnInit(): void {
     beginChanges(this.paxRegStopGroups(), this.isDataDirty());

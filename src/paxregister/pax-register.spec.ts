@@ -57,7 +57,10 @@ describe('the passenger register', () => {
     vi.useFakeTimers({ now: Date.UTC(2025, 5, 1, 10) });
     phone = new OnJobPhone({
       provide: IonModalToken,
-      useValue: { dismiss: (data: unknown, role: string) => dismiss(data, role) },
+      useValue: {
+        dismiss: (data: unknown, role: string) => dismiss(data, role),
+        onWillDismiss: () => new Promise(() => undefined),
+      },
     });
     phone.modals.create.mockImplementation(({ componentProps }) => {
       const fixture = TestBed.createComponent(PaxRegisterModalComponent);

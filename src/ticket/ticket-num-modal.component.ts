@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ReplaySubject } from 'rxjs';
+import { from } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { Environment } from '../app/state/environment';
@@ -64,16 +64,13 @@ const hoursBack = 3;
 export class TicketNumModalComponent {
   private readonly alerts = inject(AlertPresenterService);
   protected readonly dialog = inject(IonModalToken);
-  private readonly closed = new ReplaySubject<void>(1);
+  private readonly closed = from(this.dialog.onWillDismiss());
 
   protected readonly ticketNum = signal('');
   protected readonly isComplete = computed(() => /^[0-9]{3,}$/.test(this.ticketNum()));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      this.closed.next();
-      window.top?.postMessage('onDidDismiss-fs-modal', '*');
-    });
+    inject(DestroyRef).onDestroy(() => window.top?.postMessage('onDidDismiss-fs-modal', '*'));
   }
 
   protected confirm(): void {
