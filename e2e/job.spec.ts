@@ -191,6 +191,24 @@ test('tells the control centre after a restart, and once, what was done in a dea
   expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO']);
 });
 
+test('has the card of a booking charged once, though the answer gets lost and the app ends', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'card');
+  await step(page, ...toPayment);
+  await fleet.lose('CCA');
+  await button(page, 'Paid').click();
+  await fleet.take('PD');
+  await restart(page);
+  await button(page, 'Paid').click();
+  await expect(page.getByText('Please wait for authorisation')).toBeVisible();
+  await fleet.send('CCA', { JN: number, CCAO: true });
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
+});
+
 test('lets a passenger whose card is declined try again, or pay cash once the control centre has agreed', async ({
   fleet,
   page,

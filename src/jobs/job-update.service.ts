@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, map, merge, Observable, Subject } from 'rxjs';
 
-import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
@@ -30,7 +29,6 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
-  private readonly clock = inject(SteadyClock);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
@@ -50,6 +48,7 @@ export class JobUpdateService extends JobRequestsBase {
 
   onReady(): void {
     this.jobChanges.subscribe((change) => this.onJobUpdate(change));
+    this.cardAnswers.subscribe((answer) => this.onCardAnswer(answer));
   }
 
   /** Whether the driver goes back on a queue when the job is done. */

@@ -443,6 +443,42 @@ describe('the active job', () => {
       expect(store.activeJob.value === null).toBe(error === undefined);
     });
 
+    it.each<[string, () => void, number, number]>([
+      ['as long as it would have, for the answer that was lost', () => undefined, 120, 1],
+      ['for nothing, if the card has paid meanwhile', () => receive('CCA', { JN: 7, CCAO: true }), 0, 1],
+      ['for another card', () => receive('CCA', { JN: 7, CCAO: false }), 180, 2],
+      ['for nothing, if it is a cash job now', () => receive('JU', wireJob({ JG: 2 })), 0, 2],
+    ])('waits after a restart %s', async (_, meanwhile, seconds, completions) => {
+      complete(workOn(card, { jobProgression: PAY }));
+      await wait(30 * second);
+      const stored = store.activeJob.value?.copy() as ActiveJob;
+      store.clearActiveJob();
+      store.setActiveJob(stored);
+      await wait(30 * second);
+      meanwhile();
+
+      const start = Date.now();
+      const completed = vi.fn(() => Date.now() - start);
+      void service.completePayment(store.activeJob.value as ActiveJob).then(completed);
+      await wait(180 * second);
+      expect(completed).toHaveReturnedWith(seconds * second);
+      expect(sent('PD')).toHaveLength(completions);
+      expect(store.activeJob.value).toBeNull();
+    });
+
+    it('is paid by card at each stop where somebody gets out', async () => {
+      const job = workOn({ ...card, DA: ['Station', 'Mill'] }, { jobProgression: PAY });
+      complete(job);
+      await wait();
+      receive('CCA', { JN: 7, CCAO: true });
+      await wait();
+      expect(store.activeJob.value).toMatchObject({ jobProgression: POB, currentStop: { address: 'Mill' } });
+      store.updateActiveJob(job, { jobProgression: PAY });
+      complete(store.activeJob.value as ActiveJob);
+      await wait();
+      expect(sent('PD')).toHaveLength(2);
+    });
+
     it.each([
       [
         'when the card is declined',

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectorRef, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -91,6 +100,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       distinctUntilChanged(isSameButForPosition),
     ),
   );
+  private readonly stopIndex = computed(() => this.job()?.currentDestinationIndex);
   private readonly isStepping = toSignal(this.progression.isRunning, { requireSync: true });
   private readonly isDebouncing = toSignal(this.progression.isDebouncing, { requireSync: true });
   private readonly isTooFar = toSignal(inject(StopRadiusService).isTooFar, { requireSync: true });
@@ -153,6 +163,11 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private watching?: Subscription;
 
   constructor() {
+    // Each stop begins with its address.
+    effect(() => {
+      this.stopIndex();
+      this.bottomDrawer()?.showTop();
+    });
     // The fleet decides what is shown of the fare, and its rules may come only now.
     this.appState.driverConfig.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe(() => {
       const job = this.deviceStore.activeJob.value;
@@ -205,6 +220,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   protected onContentStateChanged(state: JobInfoCardContentState): void {
     this.shouldHideJobProgressionButton.set(state !== JobInfoCardContentState.DEFAULT);
     this.bottomDrawer()?.isDocked.set(false);
+    this.bottomDrawer()?.showTop();
   }
 
   protected onBookReturnBtn(): void {

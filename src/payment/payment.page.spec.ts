@@ -322,6 +322,28 @@ describe('the payment page', () => {
     expect(page.button()).toBe('Paid');
   });
 
+  it('asks for cash as soon as the control centre wants that, and waits for the card no longer', async () => {
+    arrive(card);
+    const page = await openPage();
+    await page.tap();
+    await receive('JU', wireJob({ JG: 2, CG: [fare, fare] }));
+    expect(page.total()).toBe('£20.00');
+    await page.tap();
+    expect(sent('PD')).toMatchObject([{ PM: 'CCARD' }, { PM: 'CASH' }]);
+    expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
+  });
+
+  it('has nobody sign again after a restart for what the server has', async () => {
+    arrive(card, { requiresSignature: true });
+    const [movement] = store.activeJob.value?.movements ?? [];
+    store.updateActiveJob({ id: 7 }, { movements: [{ ...movement, bookedCard: { askedAt: Date.now() } }] });
+    const page = await openPage();
+    await page.tap();
+    await receive('CCA', { JN: 7, CCAO: true });
+    expect([sent('PD'), signatures.navigateToSignature.mock.calls]).toEqual([[], []]);
+    expect(store.activeJob.value).toBeNull();
+  });
+
   describe('when the card is declined', () => {
     const decline = async (text = '') => {
       const page = await openPage();

@@ -137,6 +137,20 @@ describe('QueueActionService', () => {
     expect(navigateForward).toHaveBeenCalledOnce();
   });
 
+  it.each<[string, () => unknown, ErrorCode[][]]>([
+    ['a lost link', () => shift.connection.end({ type: 'close' }), [[ErrorCode.LIST_JOBS]]],
+    ['the end of the shift, without a word,', () => shift.signOff(), []],
+  ])('lets %s end the wait for a list', async (_, cutOff, toasts) => {
+    await signOn();
+    const isOver = vi.fn();
+    void actions.listJobs(harbour()).then(isOver);
+    await shift.wait(0);
+    cutOff();
+    await shift.wait(0);
+    expect(isOver).toHaveBeenCalled();
+    expect(shift.toasts.mock.calls).toEqual(toasts);
+  });
+
   it('says that a request has failed, and goes on to the next', async () => {
     await signOn();
     shift.connection.end({ type: 'close' });

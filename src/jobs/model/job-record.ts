@@ -130,6 +130,14 @@ export interface JobMovement {
   isPaxReg: boolean;
   /** Epoch milliseconds. */
   completedAt?: number;
+  /** The control centre has been told to charge the card from the booking. */
+  bookedCard?: BookedCardCharge;
+}
+
+export interface BookedCardCharge {
+  /** A stamp of the steady clock. */
+  readonly askedAt: number;
+  readonly isCharged?: boolean;
 }
 
 export interface JobPassenger {

@@ -1,4 +1,12 @@
-import { ActiveJob, JobProgression, JobRecord, JobStop, PaxRegDetails, StopOrder } from './active-job';
+import {
+  ActiveJob,
+  JobProgression,
+  JobRecord,
+  JobStop,
+  PaxRegDetails,
+  PaymentMethod,
+  StopOrder,
+} from './active-job';
 import { mergeJobUpdate } from './merge-job-update';
 
 const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
@@ -125,5 +133,26 @@ describe('mergeJobUpdate', () => {
     const update = register({ uid: 0, name: 'BO' }, { uid: 1 }, { uid: 0, name: 'Bo' });
     const presence = mergeJobUpdate(job, update).stops?.map((stop) => stop.paxRegDetails?.isPresent);
     expect(presence).toEqual([true, false, undefined, undefined]);
+  });
+
+  it.each<[string, JobRecord, boolean]>([
+    ['the address is corrected', route(5, '+A5 -Z5'), true],
+    ['the journey joins another', route(8, '+A5 -B5 +C6 -D6'), true],
+    ['another journey comes first', route(8, '+A5 +C6 -B5 -D6'), false],
+    ['somebody else gets out later', route(5, '+A5 -B5 -C5'), false],
+    ['it is paid in another way', { paymentMethod: PaymentMethod.CASH }, false],
+  ])('knows whether the booked card still pays the journey when %s', (_, update, isKept) => {
+    const bookedCard = { askedAt: 1000 };
+    const job = ActiveJob.init({
+      ...route(5, '+A5 -B5'),
+      paymentMethod: PaymentMethod.CARD,
+      jobProgression: PAY,
+      currentDestinationIndex: 1,
+    });
+    Object.assign(job.movements?.[0] ?? {}, { bookedCard });
+    const { movements } = mergeJobUpdate(job, update);
+    expect(movements?.map((movement) => movement.bookedCard).filter(Boolean)).toEqual(
+      isKept ? [bookedCard] : [],
+    );
   });
 });

@@ -28,14 +28,28 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
-    const { completedAt, hasTicketNum } = local.movements?.[origins[ordinal]] ?? {};
-    Object.assign(movement, { completedAt, hasTicketNum });
+    const { completedAt, hasTicketNum, bookedCard } = local.movements?.[origins[ordinal]] ?? {};
+    Object.assign(movement, { completedAt, hasTicketNum, bookedCard });
   });
   if (update.stops) {
     followStops(job, local, origins, now);
   }
+  if (!isSamePayment(job, local)) {
+    job.movements?.forEach((movement) => (movement.bookedCard = undefined));
+  }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
+}
+
+/** Whether the driver is still ending the same journey, with no further stop or other way to pay. */
+function isSamePayment(job: ActiveJob, local: ActiveJob): boolean {
+  const [now, before] = [job.currentMovement, local.currentMovement];
+  return (
+    job.jobProgression === JobProgression.PAY &&
+    now.id === before.id &&
+    now.paymentMethod === before.paymentMethod &&
+    now.stops?.length === before.stops?.length
+  );
 }
 
 /**

@@ -405,13 +405,15 @@ describe('job offers', () => {
     it.each([
       [400, 'START RIDE 00:03'],
       [5000, 'START RIDE 00:15'],
-    ])('are known after %i ms', async (time, text) => {
+    ])('are the driver’s, also when that is known only after %i ms', async (time, text) => {
       phone.post.mockReturnValueOnce(of({ autoAccept: { isActive: true } }).pipe(delay(time)) as never);
       phone.appState.setSession({ jwt: 'newer token' });
       await offer();
       expect(dialogs()).toEqual([]);
       await wait(500);
       expect(texts()[0]).toBe(text);
+      await wait(17 * second);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
     });
 
     it('tell a driver who looks at another app', async () => {
