@@ -112,7 +112,7 @@ export class FlagDownService {
     const time = this.clock.stamp();
     const job = ActiveJob.init({
       time,
-      // The server will give the job another time.
+      // The meter charges from then on, and the server will give the job another time.
       acceptedTime: time,
       isFlagDownJob: true,
       despatchMethod: DespatchMethod.NO_DESPATCH,
