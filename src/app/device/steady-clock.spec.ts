@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
 import { ActiveJob } from '../../jobs/model/active-job';
-import type { LocationFix } from '../../location/model/location-fix';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { SteadyClock } from './steady-clock';
@@ -98,47 +97,47 @@ describe('SteadyClock', () => {
   describe('after the app was started anew', () => {
     const restart = () => (clock = TestBed.runInInjectionContext(() => new SteadyClock()));
 
+    beforeEach(() => TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id: 7 })));
+
     it.each([
       ['forward before', [60, 0, 0]],
       ['back before', [-60, 0, 0]],
       ['forward after', [0, 60, 0]],
       ['back after', [0, -60, 0]],
       ['forward before and back after', [60, -60, 0]],
-      ['forward long ago', [0, 0, 60]],
+      ['forward before the job', [0, 0, 60]],
     ])('counts nothing for an hour by which the clock was put %s that', (_, [before, after, always]) => {
       setClock(always);
       locate();
-      const arrived = clock.stamp().getTime();
+      const accepted = clock.stamp().getTime();
       pass(1);
       setClock(before);
       // An app that goes on hears of it at once.
       locate();
+      const arrived = clock.stamp().getTime();
+      pass(1);
       restart();
+      pass(1);
+      locate();
       setClock(after);
       locate();
       pass(1);
-      expect(clock.since(arrived)).toBe(2 * minute);
+      expect([clock.since(accepted), clock.since(arrived)]).toEqual([4 * minute, 3 * minute]);
     });
 
-    it('goes by the clock of the launch where there are no positions', () => {
-      restart();
+    it.each([
+      ['there are none', () => undefined],
+      ['they have their times from that clock', () => clock.bearOut(Date.now() - 100)],
+      ['they are of another age', () => clock.bearOut(truth - 1024 * 7 * 24 * 60 * minute)],
+    ])('goes by the clock as it stood at the launch, and not by the positions, where %s', (_, position) => {
       const arrived = clock.stamp().getTime();
       pass(1);
       restart();
+      position();
       setClock(60);
+      position();
       pass(1);
       expect(clock.since(arrived)).toBe(2 * minute);
-    });
-
-    it('believes a clock that was always wrong until it is located again', () => {
-      setClock(60);
-      locate();
-      const arrived = clock.stamp().getTime();
-      const fix = { deliverDate: Date.now(), measuredAt: truth } as LocationFix;
-      TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ lastPosition: fix }));
-      pass(1);
-      restart();
-      expect(clock.since(arrived)).toBe(minute);
     });
   });
 });

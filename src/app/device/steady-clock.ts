@@ -8,8 +8,8 @@ import { DeviceStoreService } from '../state/device-store.service';
 /** A position may be that old when the phone delivers it; in milliseconds. */
 const oldestFix = 60_000;
 
-/** By how much the phone's clock is wrong, if it seems so far ahead of the times of the positions. */
-const errorOf = (ahead: number) => (Math.abs(ahead) > oldestFix ? ahead : 0);
+/** Nobody works with a clock that is wrong by days, but some phones take the times of the satellites for years ago. */
+const day = 86_400_000;
 
 /** Gives the milliseconds since it was started. */
 export interface Stopwatch {
@@ -25,7 +25,7 @@ export interface Stopwatch {
 export class SteadyClock {
   private readonly document = inject(DOCUMENT);
   private readonly driverStatus = inject(AppStateService).driverStatus;
-  private readonly activeJob = inject(DeviceStoreService).activeJob;
+  private readonly deviceStore = inject(DeviceStoreService);
   private last = this.read();
 
   /** What the phone's clock has gained on the counter behind other apps: by a sleep, or because it was set. */
@@ -39,8 +39,9 @@ export class SteadyClock {
 
   private readonly launchedAt = Date.now();
   private readonly sinceLaunch = this.stopwatch();
-  /** How far the phone's clock is ahead of the times of the positions: as it stood at the launch, and as it stands now. */
-  private ahead?: { readonly atLaunch: number; readonly now: number };
+  /** How far the phone's clock was ahead of the times of the positions: at the launch, and at the last one. */
+  private aheadAtLaunch?: number;
+  private ahead?: number;
 
   constructor() {
     merge(this.driverStatus, fromEvent(this.document, 'visibilitychange'))
@@ -65,9 +66,9 @@ export class SteadyClock {
     return { now: () => this.look() - start + Math.max(0, this.slept - slept - earlier) };
   }
 
-  /** The time now, for `since`. Where the positions tell another one than the phone's clock, they are right. */
+  /** The time by the phone's clock, had nobody set that since the job began; for `since`. */
   stamp(): Date {
-    const date = new Date(Date.now() - errorOf(this.ahead?.now ?? this.lastKnownAhead));
+    const date = new Date(Date.now() - this.setBy(this.ahead));
     this.stopwatches.set(date.getTime(), this.stopwatch());
     return date;
   }
@@ -77,7 +78,7 @@ export class SteadyClock {
    * makes no difference, unless that was before the launch and there are no positions to tell.
    */
   since(stamp: number): number {
-    const launchedAt = this.launchedAt - errorOf(this.ahead?.atLaunch ?? this.lastKnownAhead);
+    const launchedAt = this.launchedAt - this.setBy(this.aheadAtLaunch);
     return this.stopwatches.get(stamp)?.now() ?? Math.max(0, launchedAt - stamp) + this.sinceLaunch.now();
   }
 
@@ -108,13 +109,19 @@ export class SteadyClock {
       this.lead = lead;
     }
     const now = this.look() + this.lead;
-    this.ahead = { atLaunch: this.launchedAt + this.sinceLaunch.now() - now, now: Date.now() - now };
+    this.ahead = Date.now() - now;
+    // Only once: where the positions have their times from the phone's clock, they follow whatever that is set to.
+    this.aheadAtLaunch ??= this.launchedAt + this.sinceLaunch.now() - now;
+    const job = this.deviceStore.activeJob.value;
+    if (job && job.clockAhead === undefined) {
+      this.deviceStore.updateActiveJob(job, { clockAhead: this.ahead });
+    }
   }
 
-  /** As it was when the job was last located: the app may have been started anew where no satellite is seen. */
-  private get lastKnownAhead(): number {
-    const { deliverDate = 0, measuredAt = deliverDate } = this.activeJob.value?.lastPosition ?? {};
-    return deliverDate - measuredAt;
+  /** By how much somebody has set the phone's clock since the job began, if that is so far ahead of the positions now. */
+  private setBy(ahead: number | undefined): number {
+    const change = (ahead ?? NaN) - (this.deviceStore.activeJob.value?.clockAhead ?? NaN);
+    return Math.abs(change) > oldestFix && Math.abs(change) < day ? change : 0;
   }
 
   private look(): number {
