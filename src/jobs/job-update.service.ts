@@ -16,9 +16,7 @@ import { toId } from './model/job-message-parser';
 import { DespatchMethod, JobProgression, JobRecord } from './model/job-record';
 import { readJobUpdate } from './model/job-update-reader';
 import { mergeJobUpdate } from './model/merge-job-update';
-import { fleetCurrency } from './model/money';
 import { withFleetQueues } from './model/stop-queues';
-import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
 
 /**
@@ -34,10 +32,10 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
-  private readonly afterJob = inject(PostJobCompletion);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
+  private readonly forced = new Subject<ActiveJob>();
   /** Of jobs that are not the driver's yet, or never will be. `at` is by the steady clock. */
   private otherChanges: { readonly change: JobChange; readonly at: number }[] = [];
 
@@ -49,6 +47,9 @@ export class JobUpdateService extends JobRequestsBase {
       map(() => null),
     ),
   );
+
+  /** Each job that the control centre has completed, once its driver can see that. */
+  readonly forcedCompletions: Observable<ActiveJob> = this.forced;
 
   onReady(): void {
     this.jobChanges.pipe(readEach((change) => this.onJobUpdate(change))).subscribe();
@@ -166,15 +167,8 @@ export class JobUpdateService extends JobRequestsBase {
 
   private async tellOfCancel(cancellation: JobCancellation, ended: ActiveJob | null): Promise<void> {
     await this.cancelAlert.present(cancellation);
-    const config = this.appState.driverConfig.value;
-    if (!cancellation.isAForceComplete || !ended || !config) {
-      return;
-    }
-    if (config.jobConfig.showDriverSummary) {
-      void this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
-    }
-    if (ended.isPassengerToRate(config.jobConfig)) {
-      await this.afterJob.showPassengerRating(ended.id);
+    if (cancellation.isAForceComplete && ended) {
+      this.forced.next(ended);
     }
   }
 }

@@ -17,6 +17,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { LocationProvider } from '../location/location-provider';
 import { LoginService } from '../login/login.service';
 import { LocalNotices } from '../platform/local-notices';
@@ -26,13 +27,11 @@ import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
 import { firstValue } from '../ui/streams';
-import { JobMeter } from './job-meter';
 import { JobStageService } from './job-stage.service';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
 import { ChargeBasis, setFare } from './model/charge';
 import { JobMessageParser } from './model/job-message-parser';
-import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
 import { FlagDownService } from './flag-down.service';
 
@@ -84,7 +83,6 @@ describe('the active job', () => {
   const setHeader = vi.fn();
   const errors = { showToast: vi.fn() };
   const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
-  const afterJob = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
   const notices = { show: vi.fn(), remove: vi.fn() };
   const meter = {
     start: vi.fn(),
@@ -144,8 +142,7 @@ describe('the active job', () => {
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
-        { provide: JobMeter, useValue: meter },
-        { provide: PostJobCompletion, useValue: afterJob },
+        { provide: JobFareMeter, useValue: meter },
         // What only a sign-on needs.
         ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
           (provide) => ({ provide, useValue: {} }),
@@ -428,14 +425,15 @@ describe('the active job', () => {
     expect(service.shouldBookOnAfterJobComplete()).toBe(false);
   });
 
-  it('shows what a job brought that the control centre completed', async () => {
-    configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y', countryCode: 'GBR' });
-    workOn({ PNA: 'Ann', CUST: 4 });
-    afterJob.showEarnings.mockReturnValueOnce(new Promise(() => undefined));
+  it('counts as completed when the control centre says so, and not when it cancels', async () => {
+    const completed: (number | undefined)[] = [];
+    service.forcedCompletions.subscribe(({ id }) => completed.push(id));
+    workOn({ JN: 6 });
+    receive('JC', { JN: 6 });
+    workOn({ JN: 7 });
     receive('JC', { JN: 7, CIS: true });
     await wait();
-    expect(afterJob.showEarnings).toHaveBeenCalledWith(7, 'GBP');
-    expect(afterJob.showPassengerRating).toHaveBeenCalledWith(7);
+    expect(completed).toEqual([7]);
   });
 
   describe('that is completed', () => {

@@ -8,6 +8,7 @@ import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
 import { BatteryStatusService } from '../../app/device/battery-status.service';
 import { NotificationService } from '../../app/device/notification.service';
+import { JobFareMeter } from '../../faremeter/job-fare-meter';
 import { GpsReportService } from '../../location/gps-report.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LocalNotice, LocalNotices } from '../../platform/local-notices';
@@ -15,10 +16,8 @@ import { DriverPhone, wait } from '../../signon/testing/driver-phone';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { FlagDownService } from '../flag-down.service';
 import { JobCancelAlertController } from '../job-cancel-alert.controller';
-import { JobMeter } from '../job-meter';
 import { JobUpdateToastController } from '../job-update-toast.controller';
 import { JobUpdateService } from '../job-update.service';
-import { PostJobCompletion } from '../post-job-completion';
 import { FojOfferModalService } from './foj-offer-modal.service';
 import { JobOfferModalService } from './job-offer-modal.service';
 import { FakeDialogs } from './testing/fake-dialogs';
@@ -106,10 +105,9 @@ describe('job offers', () => {
         { provide: GpsReportService, useValue: { onReady: vi.fn() } },
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
-        { provide: JobMeter, useValue: { end: vi.fn(), restart: vi.fn(), showFare: vi.fn() } },
+        { provide: JobFareMeter, useValue: { end: vi.fn(), restart: vi.fn(), showFare: vi.fn() } },
         { provide: JobUpdateToastController, useValue: { present: vi.fn(), notifyInBackground: vi.fn() } },
         { provide: JobCancelAlertController, useValue: { present: vi.fn() } },
-        { provide: PostJobCompletion, useValue: {} },
         { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
       ],
     });
