@@ -32,7 +32,10 @@ export class JobFareService {
     job.keepFare(before?.charges);
   }
 
-  /** Brings the meter to the job as it is now. A street hire that became a job starts it: the passenger is on board. */
+  /**
+   * Brings the meter to the job as it is now. A street hire that became a job starts it, however long the passenger has
+   * been on board by then.
+   */
   follow(job: ActiveJob, isNewFromStreetHire: boolean): void {
     if (!this.appState.driverConfig.value) {
       void this.followOnceConfigured(job, isNewFromStreetHire);
@@ -47,11 +50,11 @@ export class JobFareService {
     } else if (!isNewFromStreetHire) {
       this.meter.restart(job);
     } else if (job.jobProgression === JobProgression.PAY) {
-      // The passenger is getting out: a meter that starts now would show next to nothing.
+      // The passenger is getting out, and the driver enters the fare.
     } else if (isSelecting && tariffs.length > 1) {
-      this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job));
+      this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job, true));
     } else {
-      this.meter.start(job);
+      this.meter.start(job, true);
     }
     this.meter.showFare(job);
   }
@@ -84,10 +87,10 @@ export class JobFareService {
     }
   }
 
-  private startWithChosenTariff(job: ActiveJob): void {
+  private startWithChosenTariff(job: ActiveJob, underWay?: boolean): void {
     const current = this.deviceStore.activeJob.value;
     if (current && this.deviceStore.isActiveJob(job)) {
-      this.meter.start(current);
+      this.meter.start(current, underWay);
     }
   }
 

@@ -100,7 +100,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       distinctUntilChanged(isSameButForPosition),
     ),
   );
-  private readonly stopIndex = computed(() => this.job()?.currentDestinationIndex);
+  private readonly stopKey = computed(() => this.job()?.currentStop?.key);
   private readonly isStepping = toSignal(this.progression.isRunning, { requireSync: true });
   private readonly isDebouncing = toSignal(this.progression.isDebouncing, { requireSync: true });
   private readonly isTooFar = toSignal(inject(StopRadiusService).isTooFar, { requireSync: true });
@@ -165,7 +165,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   constructor() {
     // Each stop begins with its address.
     effect(() => {
-      this.stopIndex();
+      this.stopKey();
       this.bottomDrawer()?.showTop();
     });
     // The fleet decides what is shown of the fare, and its rules may come only now.

@@ -230,6 +230,8 @@ export interface JobDetails {
   /** The last position that counted towards the distances. */
   lastPosition?: LocationFix;
   acceptedTime?: Date;
+  /** How far the phone's clock was ahead of the times of the positions as the job began, in milliseconds. */
+  clockAhead?: number;
   /** A street hire. */
   isFlagDownJob: boolean;
   authFailureAction: AuthFailureAction;

@@ -109,6 +109,7 @@ export class OnJobPhone {
         present: () => Promise.resolve(),
         onDidDismiss: () => closed,
         dismiss: () => this.closeDialog(),
+        querySelector: () => null,
       });
     }),
   };
