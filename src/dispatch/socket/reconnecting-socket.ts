@@ -1,4 +1,4 @@
-import { map, race, timer } from 'rxjs';
+import { race, timer } from 'rxjs';
 
 import { firstValue } from '../../ui/streams';
 import { Connection, LinkProblem, OpenConnection } from './connection';
@@ -61,8 +61,7 @@ export class ReconnectingSocket {
 
   /** Sends now or, what can wait, as soon as the link is up. Gives whether the text has left the phone in that way. */
   send(text: string, canWait: boolean): Promise<boolean> {
-    const hasLeft = new Promise<boolean>((settle) => this.pass({ text, canWait, settle }));
-    return canWait ? hasLeft : firstValue(race(hasLeft, timer(refusalTimeout).pipe(map(() => true))));
+    return new Promise((settle) => this.pass({ text, canWait, settle }));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
@@ -125,9 +124,11 @@ export class ReconnectingSocket {
   }
 
   private write(frame: Frame, connection: Connection): void {
+    const silence = setTimeout(frame.settle, refusalTimeout, true);
     connection.send(frame.text).then(
       () => frame.settle(true),
       () => {
+        clearTimeout(silence);
         if (!frame.canWait) {
           frame.settle(false);
         } else if (connection === this.connection) {

@@ -130,16 +130,19 @@ describe('WebsocketService', () => {
     expect(connections.latest.frames).toEqual([]);
   });
 
-  it('waits no longer than a second for a phone that does not say whether it has written', async () => {
-    await open();
-    connections.latest.hold();
-    const sent = vi.fn();
-    void websocket.send(job(1)).then(sent);
-    await vi.advanceTimersByTimeAsync(999);
-    expect(sent).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(1);
-    expect(sent).toHaveBeenCalled();
-  });
+  it.each([SendMode.ERROR, SendMode.QUEUE_UNTIL_SENT])(
+    'waits no longer than a second for a phone that does not say whether it has written, in mode %s',
+    async (mode) => {
+      await open();
+      connections.latest.hold();
+      const sent = vi.fn();
+      void websocket.send(job(1), mode).then(sent);
+      await vi.advanceTimersByTimeAsync(999);
+      expect(sent).not.toHaveBeenCalled();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(sent).toHaveBeenCalled();
+    },
+  );
 
   it('tells when a message has left the phone, or that it never will', async () => {
     await open();
