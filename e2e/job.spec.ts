@@ -341,6 +341,32 @@ test('follows what the control centre changes, and ends the job when it does', a
   await startShift(page);
 });
 
+test('asks each passenger of a shared ride for their own fare, as the control centre changes the others', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const fare = (pounds: number): string => `0¦Fare¦${pounds}¦${pounds}¦£¦¦¦¦0¦`;
+  const number = await takeJob(page, fleet, 'shared', { PM: 'CASH', AID: '', CG: [fare(11), ' ', fare(7)] });
+  const [first, second] = [number + 1, number + 2];
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await fleet.send('JU', { JN: second, CG: fare(9) });
+  await fleet.send('JC', { JN: second, REA: 'Goes by bus' });
+  await expect(alert(page)).toContainText('Goes by bus');
+  await button(page, 'Ok').click();
+
+  // The passenger has come after all.
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'PAY');
+  await expect(total(page)).toHaveText('£11.00');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, MI: first } });
+  await step(page, 'FINISH RIDE');
+  await expect(total(page)).toHaveText('£9.00');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, MI: second } });
+  await expect(ownQueue(page)).toBeVisible();
+});
+
 test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await waitForWork(page);
   await chooseAction(page, 'Flag down job');

@@ -28,6 +28,7 @@ import { answerTo } from '../dispatch/socket/answer-to';
 import { LoggingService } from '../logging/logging.service';
 import { firstValue } from '../ui/streams';
 import { JobFareService } from './job-fare.service';
+import { JobStageService } from './job-stage.service';
 import { ReportedCharge, isPaidByBookedCard } from './messages/job-complete-message';
 import { CardAnswer, JobMessagesBase, ViaJob } from './messages/job-messages.base';
 import { ActiveJob } from './model/active-job';
@@ -70,6 +71,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
   protected readonly logger = inject(LoggingService).getLogger('JobUpdateService');
   protected readonly appState = inject(AppStateService);
   protected readonly fare = inject(JobFareService);
+  private readonly stage = inject(JobStageService);
   private readonly reconnection = inject(ReconnectionService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly translate = inject(TranslateService);
@@ -239,13 +241,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     }
   }
 
-  /** The journey that is paid may have joined others meanwhile, or parted from them: its own number stays. */
   private isAtPayment(job: ActiveJob): boolean {
-    const held = this.deviceStore.activeJob.value;
-    return (
-      held?.jobProgression === JobProgression.PAY &&
-      (this.deviceStore.isActiveJob(job) ||
-        (job.movementJobId != null && [held.id, held.movementJobId].includes(job.movementJobId)))
-    );
+    return job.jobProgression === JobProgression.PAY && this.stage.isCurrent(job);
   }
 }

@@ -32,6 +32,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FareMeterComponent } from '../faremeter/fare-meter.component';
 import { FareMeterControlsComponent } from '../faremeter/fare-meter-controls.component';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { BottomDrawerComponent } from '../jobcard/bottom-drawer.component';
 import { DriverNotesModalService } from '../jobcard/driver-notes-modal.service';
 import { JobInfoCardContentComponent } from '../jobcard/job-info-card-content.component';
@@ -42,7 +43,6 @@ import { isSameButForPosition } from '../jobcard/model/shown-job';
 import { MailButtonComponent } from '../jobcard/mail-button.component';
 import { OpenMapButtonComponent } from '../jobcard/open-map-button.component';
 import { SosButtonComponent } from '../jobcard/sos-button.component';
-import { JobMeter } from '../jobs/job-meter';
 import { JobProgression } from '../jobs/model/job-record';
 import { fleetCurrency } from '../jobs/model/money';
 import { MapComponent } from '../maps/map.component';
@@ -82,7 +82,7 @@ import { StopRadiusService } from './stop-radius.service';
 export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly meter = inject(JobMeter);
+  private readonly meter = inject(JobFareMeter);
   private readonly progression = inject(JobProgressionService);
   private readonly positions = inject(JobPositionService);
   private readonly arrivals = inject(ArrivalWatchService);
@@ -100,7 +100,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       distinctUntilChanged(isSameButForPosition),
     ),
   );
-  private readonly stopIndex = computed(() => this.job()?.currentDestinationIndex);
+  private readonly stopKey = computed(() => this.job()?.currentStop?.key);
   private readonly isStepping = toSignal(this.progression.isRunning, { requireSync: true });
   private readonly isDebouncing = toSignal(this.progression.isDebouncing, { requireSync: true });
   private readonly isTooFar = toSignal(inject(StopRadiusService).isTooFar, { requireSync: true });
@@ -165,7 +165,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   constructor() {
     // Each stop begins with its address.
     effect(() => {
-      this.stopIndex();
+      this.stopKey();
       this.bottomDrawer()?.showTop();
     });
     // The fleet decides what is shown of the fare, and its rules may come only now.

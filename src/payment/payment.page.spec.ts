@@ -371,6 +371,25 @@ describe('the payment page', () => {
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
     });
 
+    it('asks for cash for the journey, whatever else has joined it meanwhile', async () => {
+      arrive(card);
+      await decline();
+      const joined = {
+        MI: [7, 8],
+        ML: [0, 0, 1, 1],
+        PX: [0, -1, 0, -1],
+        PM: ['CCARD', 'CASH'],
+        CCN: ['4242', ''],
+      };
+      await receive('JU', {
+        ...wireJob({ JN: 9, JG: 2, ...joined }),
+        PA: ['High Street', 'Mill'],
+        DA: ['Station', 'Sea'],
+      });
+      await answer('pay-cash');
+      expect(sent('PR')).toMatchObject([{ JN: 7 }]);
+    });
+
     it('begins anew when the control centre has gone back to the card', async () => {
       arrive(card);
       const page = await decline();

@@ -42,7 +42,7 @@ describe('QueueActionService', () => {
     shift = new FakeShift(
       { provide: NavController, useValue: { navigateForward } },
       { provide: Router, useValue: router },
-      { provide: OpenMapService, useValue: { navigate } },
+      { provide: OpenMapService, useValue: { navigate: (whereTo: () => unknown) => navigate(whereTo()) } },
     );
     actions = TestBed.inject(QueueActionService);
     queues = TestBed.inject(QueueListService);

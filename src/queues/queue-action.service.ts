@@ -47,7 +47,7 @@ export class QueueActionService {
   }
 
   async openMap({ center }: QueueBase): Promise<void> {
-    await this.maps.navigate(center);
+    await this.maps.navigate(() => center);
   }
 
   /** Tells the fleet where the driver is heading, and offers the way there. */

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { defer, map, merge, Observable, timeout } from 'rxjs';
+import { defer, map, Observable, timeout } from 'rxjs';
 
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
@@ -15,7 +15,6 @@ import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/termi
 import { firstValue } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobStop } from '../model/job-record';
-import { JobCancellation, JobUpdate } from './job-change';
 import { createJobCompleteMessage, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
 
@@ -37,12 +36,8 @@ export abstract class JobMessagesBase {
   protected readonly deviceStore = inject(DeviceStoreService);
 
   /** Every change of any job, as it arrives. */
-  protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
-    this.websocket.message.pipe(
-      ofMessageType(WsMsg.JobUpdate),
-      readEach((message) => JobUpdate.init(message, this.deviceStore.activeJob.value)),
-    ),
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
+  protected readonly jobChanges = this.websocket.message.pipe(
+    ofMessageType(WsMsg.JobUpdate, WsMsg.JobCancel),
   );
 
   protected readonly cardAnswers: Observable<CardAnswer> = this.websocket.message.pipe(

@@ -114,7 +114,7 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override async onAccept(offer: OpenOffer): Promise<boolean> {
-    const { job, config, isAutoAccepted } = offer;
+    const { job } = offer;
     this.limits.onAccept();
     const isTaken = await this.isTaken(
       () => this.accept(job),
@@ -130,7 +130,7 @@ export class JobOfferModalService extends OfferServiceBase {
       return false;
     }
     this.withdrawAll(offer);
-    await this.acceptedJobs.start(job, config, isAutoAccepted);
+    await this.acceptedJobs.start(offer);
     return true;
   }
 
