@@ -20,7 +20,7 @@ export interface SocketEvents {
 
 interface Frame {
   readonly text: string;
-  readonly canWait: boolean;
+  canWait: boolean;
   /** Tells the sender whether it has left the phone. */
   readonly settle: (hasLeft: boolean) => void;
 }
@@ -124,7 +124,11 @@ export class ReconnectingSocket {
   }
 
   private write(frame: Frame, connection: Connection): void {
-    const silence = setTimeout(frame.settle, refusalTimeout, true);
+    const silence = setTimeout(() => {
+      // A busy phone may give it back after that, and the sender counts on it.
+      frame.canWait = true;
+      frame.settle(true);
+    }, refusalTimeout);
     connection.send(frame.text).then(
       () => frame.settle(true),
       () => {
