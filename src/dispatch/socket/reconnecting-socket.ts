@@ -129,10 +129,10 @@ export class ReconnectingSocket {
       frame.canWait = true;
       frame.settle(true);
     }, refusalTimeout);
-    connection.send(frame.text).then(
+    const writing = connection.send(frame.text).finally(() => clearTimeout(silence));
+    writing.then(
       () => frame.settle(true),
       () => {
-        clearTimeout(silence);
         if (!frame.canWait) {
           frame.settle(false);
         } else if (connection === this.connection) {
