@@ -31,7 +31,8 @@ export class LocalNotices {
 
   /** Takes the place of a notice with the same id. */
   async show({ id, title = '', text, channel, sound }: LocalNotice): Promise<void> {
-    if (!this.platform.isDevice) {
+    // Android would ask the driver for the permission each time.
+    if (!(await this.areAllowed())) {
       return;
     }
     // Android plays what belongs to the channel, so that silent notices need one of their own.
@@ -48,17 +49,13 @@ export class LocalNotices {
           largeBody: text,
           smallIcon: 'small_icon',
           channelId,
+          // Else Android asks for the permission to wake the phone at a set time, and shows nothing before it has that.
+          isExactNotification: false,
           // An iPhone plays its own sound in place of one that it doesn't find.
           sound: sound === true ? 'default' : sound ? sound.replace('file://', 'public/') : undefined,
         },
       ],
     });
-  }
-
-  async isShown(id: number): Promise<boolean> {
-    return (
-      this.platform.isDevice && (await LocalNotifications.getByIds({ ids: [id] })).notifications.length > 0
-    );
   }
 
   async remove(id: number): Promise<void> {
