@@ -44,8 +44,7 @@ function tellPositionEachSecond(): void {
   const geolocation: Partial<Geolocation> = {
     getCurrentPosition: (tell) => queueMicrotask(() => tell(position())),
     watchPosition: (tell) => watchers.push(tell),
-    // A phone that goes on about it does no harm.
-    clearWatch: () => undefined,
+    clearWatch: (id) => delete watchers[id - 1],
   };
   Object.defineProperty(navigator, 'geolocation', { value: geolocation });
   Object.assign(globalThis, { car });
