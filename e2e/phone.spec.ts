@@ -71,7 +71,7 @@ test('tells a driver who refuses the position how to allow it', async ({ page })
   await expect(warning).toBeHidden();
 });
 
-for (const location of ['rough', 'refused'] as const) {
+for (const location of ['rough', 'refused', 'off'] as const) {
   test(`asks a driver no question a second time: position ${location}`, async ({ fleet, page }) => {
     await becomePhone(page, { location, mayNotify: false });
     // The driver has changed his mind since the first start.
@@ -83,7 +83,8 @@ for (const location of ['rough', 'refused'] as const) {
     await pass(page, 30);
     await leaveApp(page, false);
     await pass(page, 30);
-    expect((await phoneAtHand(page)).questions).toEqual(['notifications', 'location']);
+    const asked = location === 'off' ? ['notifications'] : ['notifications', 'location'];
+    expect((await phoneAtHand(page)).questions).toEqual(asked);
     await fleet.send('DSR');
     const { body } = await fleet.take('DS');
     expect(Object.hasOwn(body as object, 'LA')).toBe(location === 'rough');

@@ -59,7 +59,7 @@ class PhoneSounds extends Sounds {
     await this.inTurn(async () => {
       if (this.isAndroid) {
         await NativeAudio.play({ assetId: key });
-        // There it starts nothing, but has go on what plays, and never answers.
+        // There it only lets a sound go on that already plays, and never answers.
         void NativeAudio.loop({ assetId: key });
       } else {
         await NativeAudio.loop({ assetId: key });
