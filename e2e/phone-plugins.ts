@@ -50,7 +50,10 @@ export function installPlugins({ platform, location, mayNotify }: Required<Phone
   const watch = (callId: string, tell: PositionCallback) => {
     watches.set(callId, navigator.geolocation.watchPosition(tell));
   };
-  const clearWatch = ({ id }: { id: string }) => navigator.geolocation.clearWatch(watches.get(id) ?? 0);
+  const clearWatch = ({ id }: { id: string }) => {
+    navigator.geolocation.clearWatch(watches.get(id) ?? 0);
+    watches.delete(id);
+  };
 
   let hasNetwork = true;
   const network = () => ({ connected: hasNetwork, connectionType: hasNetwork ? 'cellular' : 'none' });
