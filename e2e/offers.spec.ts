@@ -63,6 +63,26 @@ test('takes offers that come together, or end with the shift, one by one', async
   expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);
 });
 
+test('asks about each rejection, also when the next offer comes in between', async ({ fleet, page }) => {
+  await fleet.configure({ JOCR: 'Y', JOT: 60 });
+  await waitForWork(page);
+  const reject = page.getByRole('button', { name: 'REJECT' });
+  const confirm = page.getByRole('button', { name: 'Confirm' });
+  const { number: first } = await fleet.offer();
+  await reject.click();
+  await expect(confirm).toBeVisible();
+  const { number: second } = await fleet.offer();
+  await expect(reject).toHaveCount(2);
+  await expect(confirm).toBeHidden();
+  for (const number of [second, first]) {
+    await reject.last().click();
+    await confirm.click();
+    await fleet.take('RE', { body: { JN: number } });
+    await expect(confirm).toBeHidden();
+  }
+  await expect(offer(page)).toBeHidden();
+});
+
 test('lies over news and a wait that were there before', async ({ fleet, page }) => {
   await waitForWork(page);
   await fleet.lose('BJL');

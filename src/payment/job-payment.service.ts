@@ -6,6 +6,7 @@ import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { isCharged } from '../cardterminal/model/card-attempt';
 import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction } from '../jobs/model/active-job';
@@ -28,6 +29,7 @@ export class JobPaymentService {
   private readonly logger = inject(LoggingService).getLogger('JobPaymentService');
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly jobUpdates = inject(JobUpdateService);
+  private readonly stage = inject(JobStageService);
   private readonly reports = inject(StopReportService);
   private readonly charges = inject(PaymentChargesService);
   private readonly alerts = inject(PaymentAlertsController);
@@ -105,7 +107,8 @@ export class JobPaymentService {
   }
 
   private async isSigned(bill: Bill): Promise<boolean> {
-    if (isToBeSigned(bill)) {
+    // What the server has been told before a restart, it has with the signature.
+    if (isToBeSigned(bill) && !this.deviceStore.activeJob.value?.bookedCard) {
       this.signature ??= await this.signatures.navigateToSignature(this.address, bill.job);
       return this.signature !== null;
     }
@@ -155,10 +158,15 @@ export class JobPaymentService {
       await this.jobUpdates.completePayment(job, this.charges.quantitiesForJobComplete(job), signData, name);
     } catch (error) {
       this.logger.warn('completeJob', error);
-      if (error instanceof JobAlreadyCompletedError) {
+      const isOver = error instanceof JobAlreadyCompletedError;
+      if (isOver && !this.stage.isCurrent(job)) {
         return () => this.completedJob.resumeJob(job);
       }
       this.completion.next(false);
+      if (isOver) {
+        // The page shows how it is to be paid now.
+        return null;
+      }
       if (error instanceof CardAuthError) {
         await this.onDeclined(job, error.message);
         return null;

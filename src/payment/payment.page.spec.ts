@@ -322,6 +322,28 @@ describe('the payment page', () => {
     expect(page.button()).toBe('Paid');
   });
 
+  it('asks for cash as soon as the control centre wants that, and waits for the card no longer', async () => {
+    arrive(card);
+    const page = await openPage();
+    await page.tap();
+    await receive('JU', wireJob({ JG: 2, CG: [fare, fare] }));
+    expect(page.total()).toBe('£20.00');
+    await page.tap();
+    expect(sent('PD')).toMatchObject([{ PM: 'CCARD' }, { PM: 'CASH' }]);
+    expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
+  });
+
+  it('has nobody sign again after a restart for what the server has', async () => {
+    arrive(card, { requiresSignature: true });
+    const [movement] = store.activeJob.value?.movements ?? [];
+    store.updateActiveJob({ id: 7 }, { movements: [{ ...movement, bookedCard: { askedAt: Date.now() } }] });
+    const page = await openPage();
+    await page.tap();
+    await receive('CCA', { JN: 7, CCAO: true });
+    expect([sent('PD'), signatures.navigateToSignature.mock.calls]).toEqual([[], []]);
+    expect(store.activeJob.value).toBeNull();
+  });
+
   describe('when the card is declined', () => {
     const decline = async (text = '') => {
       const page = await openPage();
@@ -347,6 +369,25 @@ describe('the payment page', () => {
       expect(open).toEqual([]);
       await page.tap();
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
+    });
+
+    it('asks for cash for the journey, whatever else has joined it meanwhile', async () => {
+      arrive(card);
+      await decline();
+      const joined = {
+        MI: [7, 8],
+        ML: [0, 0, 1, 1],
+        PX: [0, -1, 0, -1],
+        PM: ['CCARD', 'CASH'],
+        CCN: ['4242', ''],
+      };
+      await receive('JU', {
+        ...wireJob({ JN: 9, JG: 2, ...joined }),
+        PA: ['High Street', 'Mill'],
+        DA: ['Station', 'Sea'],
+      });
+      await answer('pay-cash');
+      expect(sent('PR')).toMatchObject([{ JN: 7 }]);
     });
 
     it('begins anew when the control centre has gone back to the card', async () => {

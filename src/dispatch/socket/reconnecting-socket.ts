@@ -1,4 +1,4 @@
-import { race, timer } from 'rxjs';
+import { map, race, timer } from 'rxjs';
 
 import { firstValue } from '../../ui/streams';
 import { Connection, LinkProblem, OpenConnection } from './connection';
@@ -8,6 +8,8 @@ const connectTimeout = 60_000;
 const pauseBetweenAttempts = 1_000;
 /** A hung connection never tells that it has closed. */
 const closeTimeout = 5_000;
+/** A phone that can't write a frame says so at once, but one that has written it may say nothing. */
+const refusalTimeout = 1_000;
 
 export interface SocketEvents {
   opened(): void;
@@ -18,6 +20,7 @@ export interface SocketEvents {
 
 interface Frame {
   readonly text: string;
+  readonly canWait: boolean;
   /** Tells the sender whether it has left the phone. */
   readonly settle: (hasLeft: boolean) => void;
 }
@@ -45,7 +48,7 @@ export class ReconnectingSocket {
     private readonly events: SocketEvents,
   ) {}
 
-  get isOpen(): boolean {
+  private get isOpen(): boolean {
     return this.phase === 'open';
   }
 
@@ -56,9 +59,10 @@ export class ReconnectingSocket {
     }
   }
 
-  /** Sends at once, or as soon as the link is up. Gives whether the text has left the phone before the link ended. */
-  send(text: string): Promise<boolean> {
-    return new Promise((settle) => this.pass({ text, settle }));
+  /** Sends now or, what can wait, as soon as the link is up. Gives whether the text has left the phone in that way. */
+  send(text: string, canWait: boolean): Promise<boolean> {
+    const hasLeft = new Promise<boolean>((settle) => this.pass({ text, canWait, settle }));
+    return canWait ? hasLeft : firstValue(race(hasLeft, timer(refusalTimeout).pipe(map(() => true))));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
@@ -113,18 +117,26 @@ export class ReconnectingSocket {
   private pass(frame: Frame): void {
     if (this.connection && this.isOpen) {
       this.write(frame, this.connection);
-    } else if (this.phase === 'closed') {
-      frame.settle(false);
-    } else {
+    } else if (frame.canWait && this.phase !== 'closed') {
       this.queue.push(frame);
+    } else {
+      frame.settle(false);
     }
   }
 
   private write(frame: Frame, connection: Connection): void {
     connection.send(frame.text).then(
       () => frame.settle(true),
-      // It goes with the next connection, which may stand by now.
-      () => (connection === this.connection ? this.queue.push(frame) : this.pass(frame)),
+      () => {
+        if (!frame.canWait) {
+          frame.settle(false);
+        } else if (connection === this.connection) {
+          this.queue.push(frame);
+        } else {
+          // The next connection may stand by now.
+          this.pass(frame);
+        }
+      },
     );
   }
 

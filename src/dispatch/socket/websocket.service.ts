@@ -15,7 +15,7 @@ import { ReconnectingSocket } from './reconnecting-socket';
 
 export { MessageFilter, type OutgoingMessage } from './message-filter';
 
-/** What `send` does while the link is down. */
+/** What `send` does while the link is down, or when it goes down just then. */
 export enum SendMode {
   /** Drops the message. */
   FIRE_AND_FORGET,
@@ -156,14 +156,15 @@ export class WebsocketService {
     const link = this.link;
     const stamped = mode === null ? message : await this.filter.bindToMessage(message);
     // Stamping may take seconds, and what was meant for a link that has ended never goes to the next one.
-    const isKept = mode === SendMode.QUEUE_UNTIL_STABLE || mode === SendMode.QUEUE_UNTIL_SENT;
-    if (link && link === this.link && (link.isOpen || isKept)) {
+    if (link && link === this.link) {
       this.logger.trace('send', stamped);
-      const hasLeft = link.send(String(stamped));
-      if (mode === SendMode.QUEUE_UNTIL_SENT && !(await hasLeft)) {
-        throw new MessageNotSent();
+      const canWait = mode === SendMode.QUEUE_UNTIL_STABLE || mode === SendMode.QUEUE_UNTIL_SENT;
+      const hasLeft = link.send(String(stamped), canWait);
+      if (mode === SendMode.QUEUE_UNTIL_STABLE || (await hasLeft)) {
+        return;
       }
-    } else if (mode !== SendMode.FIRE_AND_FORGET) {
+    }
+    if (mode !== SendMode.FIRE_AND_FORGET) {
       this.logger.warn('send', 'Socket not ready, not sending', message);
       throw new MessageNotSent();
     }
