@@ -1,5 +1,5 @@
-import { alert, finishShift, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { pairTerminal } from './card-terminal.ts';
+import { alert, finishShift, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { leaveDestinationOpen, step, takeJob, total, waitForWork } from './job.ts';
 import {
   becomePhone,
@@ -74,7 +74,7 @@ test('tells a driver who refuses the position how to allow it', async ({ page })
 for (const location of ['rough', 'refused', 'off'] as const) {
   test(`asks a driver no question a second time: position ${location}`, async ({ fleet, page }) => {
     await becomePhone(page, { location, mayNotify: false });
-    // The driver has changed his mind since the first start.
+    // At the first start, the driver allowed it all.
     await page.addInitScript(() => localStorage.setItem('HAS_SHOWN_BG_LOC_POPUP', 'true'));
     await page.addLocatorHandler(page.getByText('Using Your Location'), () => ok(page).click());
     await waitForWork(page);
@@ -129,7 +129,7 @@ for (const platform of ['android', 'ios'] as const) {
     await expect.poll(told).toBe('');
 
     await fleet.offer('metered');
-    await expect.poll(told).toContain('Job');
+    await expect.poll(told).toContain('New Job Offer');
     await expect.poll(ringing).toEqual(isAndroid ? ['jobOfferAlertSound'] : []);
     await leaveApp(page, false);
     await page.getByRole('button', { name: 'START RIDE' }).click();

@@ -1,4 +1,7 @@
-/** A plugin's answer that is one value. A phone's bridge carries only objects, so that it comes as the one member of one. */
+/**
+ * What a plugin answers with one value. A phone's bridge carries only objects: there it is the only member of one, whatever
+ * that is called.
+ */
 export type Bare<T extends boolean | number> = T | Readonly<Record<string, T>>;
 
 export function unwrap<T extends boolean | number>(answer: Bare<T>): T {

@@ -31,13 +31,16 @@ export class LocalNotices {
 
   /** Takes the place of a notice with the same id. */
   async show({ id, title = '', text, channel, sound }: LocalNotice): Promise<void> {
-    // Android would ask the driver for the permission each time.
-    if (!(await this.areAllowed())) {
+    if (!this.platform.isDevice) {
       return;
     }
     // Android plays what belongs to the channel, so that silent notices need one of their own.
     const channelId = sound ? channel : `${channel} (silent)`;
     if (this.platform.isAndroid) {
+      // The plugin would ask a driver who has refused for the permission, each time.
+      if (!(await this.areAllowed())) {
+        return;
+      }
       await this.openChannel(channelId, this.channelName(channel, !sound), !!sound);
     }
     await LocalNotifications.schedule({
