@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter } from 'rxjs';
+import { filter, from } from 'rxjs';
 
 import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
 import { ModalController } from '../app/alerts/modal-controller';
@@ -9,6 +9,7 @@ import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-j
 import type { Bill } from '../payment/payment-charges.service';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
+import { firstValue } from '../ui/streams';
 import { CardPaymentService } from './card-payment.service';
 import { ChipAndPinPaymentsComponent } from './chip-and-pin-payments.component';
 import { FleetMoneyService } from './fleet-money.service';
@@ -61,7 +62,7 @@ export class CardTerminalController {
     const bill = await currentBill();
     if (outcome.kind !== 'paid') {
       const isCash = this.deviceStore.activeJob.value?.paymentMethod === PaymentMethod.CASH;
-      const isConfirmed = await this.confirm(bill, {
+      const isConfirmed = await this.confirm({
         message: 'jobPayment.cardCharge.unknown',
         yes: isCash ? 'jobPayment.chipPinPayment.payCash' : 'common.continue',
       });
@@ -69,7 +70,7 @@ export class CardTerminalController {
     }
     const isConfirmed = isLess(outcome.amount, bill.total)
       ? await this.askForRest(bill, outcome.amount)
-      : await this.confirm(bill, {
+      : await this.confirm({
           message: { key: 'jobPayment.cardCharge.paid', params: { amount: this.money.text(outcome.amount) } },
         });
     return isConfirmed ? bill : undefined;
@@ -86,19 +87,16 @@ export class CardTerminalController {
   }
 
   private askForRest(bill: Bill, paid: number): Promise<boolean> {
-    return this.confirm(bill, {
+    return this.confirm({
       header: { key: 'jobPayment.cardCharge.rest', params: { rest: this.money.text(bill.total - paid) } },
       message: { key: 'jobPayment.cardCharge.paidPart', params: { amount: this.money.text(paid) } },
       yes: 'jobPayment.paid',
     });
   }
 
-  /** An update may change the price: then the question is out of date. */
-  private confirm({ job }: Bill, question: ConfirmationOptions): Promise<boolean> {
-    const until = this.deviceStore.activeJob.pipe(
-      filter((held) => !this.deviceStore.isActiveJob(job) || held?.generationId !== job.generationId),
-    );
-    return this.alerts.confirm({ ...question, until });
+  /** An update may change the price: then the question is out of date, be it open by then or still on its way. */
+  private confirm(question: ConfirmationOptions): Promise<boolean> {
+    return this.alerts.confirm({ ...question, until: from(firstValue(this.jobUpdates.jobDidUpdate)) });
   }
 
   private async open(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {
@@ -127,13 +125,8 @@ export class CardTerminalController {
     }
     this.dialog = dialog;
     const presented = dialog.present();
-    // The control centre has taken the job away, has the ride go on, or charges the card itself.
-    const end = this.jobUpdates.jobDidUpdate.pipe(
-      filter(
-        (update) =>
-          update?.jobProgression !== JobProgression.PAY || update.paymentMethod === PaymentMethod.CARD,
-      ),
-    );
+    // The control centre has taken the job away, has the ride go on, or has it paid in another way.
+    const end = this.jobUpdates.jobDidUpdate.pipe(filter((update) => !isPayable(update, journeyOf(job))));
     dismissOn(end, dialog, 'jobCancel');
     await presented;
     await dialog.onDidDismiss();

@@ -262,6 +262,43 @@ describe('the payment page', () => {
     expect([page.total(), page.entered()]).toEqual(['£18.00', '£5.00']);
   });
 
+  it('asks for the new price of a journey that the control centre changes by its own number', async () => {
+    const journeys = { MI: [7, 8], ML: [0, 0, 1, 1], PX: [0, -1, 0, -1], PM: ['CASH', 'CASH'] };
+    arrive(
+      { ...journeys, PA: ['High Street', 'Mill'], DA: ['Station', 'Sea'], CG: [fare, ' ', fare] },
+      { currentDestinationIndex: 3 },
+    );
+    const page = await openPage();
+    await receive('JU', { JN: 8, JG: 1, CG: ['0¦Fare¦12¦12¦£¦¦¦¦1¦'] });
+    expect(page.total()).toBe('£12.00');
+  });
+
+  it('has a card charged for the newest price, though that is still being worked out', async () => {
+    Object.assign(TestBed.inject(Platform), { isDevice: true });
+    const getCurrentPosition = () => new Promise((resolve) => setTimeout(resolve, 2 * second));
+    Object.assign(TestBed.inject(LocationProvider), { getCurrentPosition });
+    configure({ cpDeviceType: 'SUMUP' });
+    const priced = (price: number) => ({
+      CG: [`0¦Fare¦${price}¦${price}¦£¦¦¦¦1¦`, '10¦Metres¦1¦1¦£¦¦¦¦0¦'],
+    });
+    arrive(priced(10));
+    const page = await openPage();
+    await wait(2 * second);
+    const dialog = vi.spyOn(modals, 'create');
+    await page.tap(1);
+    await vi.waitFor(() => expect(dialog).toHaveBeenCalled());
+    const { amountToPay } = dialog.mock.calls[0][0].componentProps as unknown as {
+      amountToPay: () => Promise<number>;
+    };
+    expect(await amountToPay()).toBe(10);
+    await receive('JU', wireJob({ JG: 2, ...priced(12) }));
+    const amount = amountToPay();
+    await wait(second);
+    await receive('JU', wireJob({ JG: 3, ...priced(14) }));
+    await wait(2 * second);
+    expect(await amount).toBe(14);
+  });
+
   it('takes no cash before the fare is entered where the fleet wants it', async () => {
     configure({ mustEnterCashFare: 'Y' });
     arrive();
