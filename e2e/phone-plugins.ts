@@ -4,7 +4,7 @@ import type { Phone, PhoneOptions, Plugins } from './phone-shell.ts';
  * Gives the phone its plugins. They answer as their own code on the phone does: with the same, as late, or not at all.
  * Runs in the page, so it can use nothing from outside.
  */
-export function installPlugins({ platform, location, mayNotify }: Required<PhoneOptions>): void {
+export function installPlugins({ platform, location, mayNotify, isBusy }: Required<PhoneOptions>): void {
   const phone = Reflect.get(window, 'phone') as Phone;
   const isAndroid = platform === 'android';
   const never = new Promise<never>(() => undefined);
@@ -66,6 +66,7 @@ export function installPlugins({ platform, location, mayNotify }: Required<Phone
     }
   };
 
+  const loaded = new Set<string>();
   const sounds = new Map<string, { isPlaying: boolean; isPaused: boolean; isLoop: boolean }>();
   Object.defineProperty(phone, 'ringing', {
     get: () => Array.from(sounds).flatMap(([key, { isPlaying, isLoop }]) => (isPlaying && isLoop ? key : [])),
@@ -226,10 +227,21 @@ export function installPlugins({ platform, location, mayNotify }: Required<Phone
         if (sounds.has(assetId)) {
           throw failure('Audio Asset already exists');
         }
-        await later(20);
+        if (isBusy && !loaded.has(assetId)) {
+          loaded.add(assetId);
+          throw failure('Prepare failed.: status=0x1');
+        }
+        await later(isBusy ? 3000 : 20);
         sounds.set(assetId, { isPlaying: false, isPaused: false, isLoop: false });
       },
       unload: ({ assetId }) => void sounds.delete(assetId),
+      isPlaying: ({ assetId }) => {
+        const sound = sounds.get(assetId);
+        if (!sound) {
+          throw failure('Audio Asset is missing');
+        }
+        return { isPlaying: sound.isPlaying };
+      },
       play: ({ assetId }) => {
         const sound = sounds.get(assetId);
         if (!sound) {

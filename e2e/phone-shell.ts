@@ -4,6 +4,8 @@ export interface PhoneOptions {
   readonly location?: 'exact' | 'rough' | 'refused' | 'off';
   /** The driver lets the app show notices. */
   readonly mayNotify?: boolean;
+  /** It first fails to load a sound, and then takes long. */
+  readonly isBusy?: boolean;
 }
 
 /** What the driver hears and says, and sees outside the app. */

@@ -91,6 +91,21 @@ for (const location of ['rough', 'refused', 'off'] as const) {
   });
 }
 
+test('rings for each offer on a phone that has better things to do', async ({ fleet, page }) => {
+  await fleet.configure({ JCC: 'Y' });
+  await becomePhone(page, { isBusy: true });
+  await waitForWork(page);
+  const reject = page.getByRole('button', { name: 'REJECT' });
+  for (let offers = 0; offers < 2; offers++) {
+    await fleet.offer();
+    await expect(reject).toBeVisible();
+    await pass(page, 8);
+    await expect.poll(async () => (await phoneAtHand(page)).ringing).toEqual(['jobOfferAlertSound']);
+    await reject.click();
+    await expect(reject).toBeHidden();
+  }
+});
+
 test('keeps the driver at the payment while the card is charged', async ({ fleet, page }) => {
   await becomePhone(page);
   await waitForWork(page);

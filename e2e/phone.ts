@@ -8,12 +8,12 @@ import { installShell, type Phone, type PhoneAtHand, type PhoneOptions } from '.
  * websocket, the timers, the storage and the position then go their native ways.
  */
 export async function becomePhone(page: Page, options: PhoneOptions = {}): Promise<void> {
-  const { platform = 'android', location = 'exact', mayNotify = true } = options;
+  const { platform = 'android', location = 'exact', mayNotify = true, isBusy = false } = options;
   await page.addInitScript(installShell, platform);
   await page.addInitScript({
     path: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
   });
-  await page.addInitScript(installPlugins, { platform, location, mayNotify });
+  await page.addInitScript(installPlugins, { platform, location, mayNotify, isBusy });
 }
 
 /** Puts another app on the screen, or this one back. */

@@ -5,10 +5,8 @@ import { defer, filter, firstValueFrom, merge, retry, Subject, timeout, timer } 
 import { Platform } from './platform';
 import { pluginEvents } from './plugin-events';
 
-/** Whoever waits for the end of a sound waits no longer than this; in milliseconds. */
-const longestSound = 10_000;
-/** After this time the next sound need not wait for the phone's answer about the last one; in milliseconds. */
-const longestStep = 2_000;
+/** Nobody waits longer than this for the end of a sound, or for a phone that does not answer; in milliseconds. */
+const patience = 10_000;
 /** In milliseconds. */
 const pauseBetweenReads = 10_000;
 
@@ -48,17 +46,15 @@ class PhoneSounds extends Sounds {
   }
 
   override async play(key: string): Promise<void> {
-    const isOver = firstValueFrom(
-      merge(this.ended.pipe(filter((ended) => ended === key)), timer(longestSound)),
-    );
-    await this.inTurn(() => NativeAudio.play({ assetId: key }));
+    const isOver = firstValueFrom(merge(this.ended.pipe(filter((ended) => ended === key)), timer(patience)));
+    await this.inTurn(() => this.start(key));
     await isOver;
   }
 
   override async loop(key: string): Promise<void> {
     await this.inTurn(async () => {
       if (this.isAndroid) {
-        await NativeAudio.play({ assetId: key });
+        await this.start(key);
         // There it only lets a sound go on that already plays, and never answers.
         void NativeAudio.loop({ assetId: key });
       } else {
@@ -73,6 +69,12 @@ class PhoneSounds extends Sounds {
     await this.inTurn(() => (this.isAndroid ? this.load(key) : NativeAudio.stop({ assetId: key })));
   }
 
+  private async start(key: string): Promise<void> {
+    // The phone would never answer for a sound that it could not load before.
+    await NativeAudio.isPlaying({ assetId: key }).catch(() => this.load(key));
+    await NativeAudio.play({ assetId: key });
+  }
+
   private async load(key: string): Promise<void> {
     // The native layer outlives the page, and refuses what it still holds of an earlier one.
     await NativeAudio.unload({ assetId: key }).catch(() => undefined);
@@ -82,7 +84,7 @@ class PhoneSounds extends Sounds {
 
   /** One step after the other: the phone would take them side by side, and lose one or mix them up. */
   private async inTurn(step: () => Promise<unknown>): Promise<void> {
-    const done = this.last.then(() => firstValueFrom(defer(step).pipe(timeout(longestStep))));
+    const done = this.last.then(() => firstValueFrom(defer(step).pipe(timeout(patience))));
     this.last = done.catch(() => undefined);
     await done;
   }
