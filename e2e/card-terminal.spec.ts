@@ -151,7 +151,8 @@ test('goes on with the payment when the control centre changes the job under it'
   await fleet.update({ PM: 'CCARD', CCN: '************1881', CCE: '12/27' });
   await expect(dialog(page)).toBeHidden();
   await pass(page, 4);
-  await expect(page.getByText('Job has new updates')).toBeHidden();
+  // The last one may still be on its way out when the next comes.
+  await expect(page.getByText('Job has new updates')).toHaveCount(0);
   await button(page, 'Paid').click();
   await expect(page.getByText('Checking previous transaction attempts')).toBeVisible();
   await fleet.update({ PNA: 'Miss Green' });
