@@ -191,6 +191,24 @@ test('tells the control centre after a restart, and once, what was done in a dea
   expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO']);
 });
 
+test('has the card of a booking charged once, though the answer gets lost and the app ends', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const number = await takeJob(page, fleet, 'card');
+  await step(page, ...toPayment);
+  await fleet.lose('CCA');
+  await button(page, 'Paid').click();
+  await fleet.take('PD');
+  await restart(page);
+  await button(page, 'Paid').click();
+  await expect(page.getByText('Please wait for authorisation')).toBeVisible();
+  await fleet.send('CCA', { JN: number, CCAO: true });
+  await expect(ownQueue(page)).toBeVisible();
+  expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
+});
+
 test('lets a passenger whose card is declined try again, or pay cash once the control centre has agreed', async ({
   fleet,
   page,
@@ -281,7 +299,7 @@ test('carries a job through a dead link at every stage', async ({ fleet, page })
 });
 
 test('follows what the control centre changes, and ends the job when it does', async ({ fleet, page }) => {
-  await fleet.configure({ APC: 'N' });
+  await fleet.configure({ APC: 'N', JCUR: 'Y' });
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
@@ -307,9 +325,10 @@ test('follows what the control centre changes, and ends the job when it does', a
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
 
-  await takeJob(page, fleet, 'cash');
+  await takeJob(page, fleet, 'cash', { CUST: 4 });
   await fleet.update({ DA: 'New Street 5' });
-  await fleet.cancel();
+  await fleet.cancel({ completed: true });
+  await button(page, 'Skip').click();
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
 
@@ -321,6 +340,32 @@ test('follows what the control centre changes, and ends the job when it does', a
   expect((await reports(fleet)).slice(-4)).toEqual(['AC', 'AA', 'PO', 'PD']);
   await button(page, 'Ok').click();
   await startShift(page);
+});
+
+test('asks each passenger of a shared ride for their own fare, as the control centre changes the others', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const fare = (pounds: number): string => `0¦Fare¦${pounds}¦${pounds}¦£¦¦¦¦0¦`;
+  const number = await takeJob(page, fleet, 'shared', { PM: 'CASH', AID: '', CG: [fare(11), ' ', fare(7)] });
+  const [first, second] = [number + 1, number + 2];
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await fleet.send('JU', { JN: second, CG: fare(9) });
+  await fleet.send('JC', { JN: second, REA: 'Goes by bus' });
+  await expect(alert(page)).toContainText('Goes by bus');
+  await button(page, 'Ok').click();
+
+  // The passenger has come after all.
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'PAY');
+  await expect(total(page)).toHaveText('£11.00');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, MI: first } });
+  await step(page, 'FINISH RIDE');
+  await expect(total(page)).toHaveText('£9.00');
+  await button(page, 'Paid').click();
+  await fleet.take('PD', { body: { JN: number, MI: second } });
+  await expect(ownQueue(page)).toBeVisible();
 });
 
 test('makes a job of a passenger from the street', async ({ fleet, page }) => {

@@ -30,8 +30,10 @@ test('shows all of a job at a glance, and each detail behind one tap', async ({ 
   await shoot(page, 'card-notes');
   await button(page, 'Back').click();
 
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
-  await expect(page.getByText('Destination address')).toBeVisible();
+  await step(page, 'ARRIVE');
+  await page.getByText('Request a break').scrollIntoViewIfNeeded();
+  await step(page, 'PASSENGER ON BOARD');
+  await expect(page.getByText('Destination address')).toBeInViewport();
   await button(page, 'See Route Details').click();
   await expect(page.getByText('12 Lighthouse Lane')).toBeVisible();
   await shoot(page, 'card-route');
@@ -71,8 +73,23 @@ test('keeps the closed tray small over the map until the driver opens it', async
   await button(page, 'Driver Notes').click();
   await expect(page.getByText('Wheelchair ramp')).toBeVisible();
   await shoot(page, 'card-notes-dialog');
+
+  // News finds its place above the dialog, also on a tablet, and then above the address.
+  const upright = page.viewportSize();
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await fleet.update({ NB: ['Ask for the nurse'] });
+  const news = page.locator('ion-toast');
+  await expect.poll(async () => (await news.boundingBox())?.width).toBe(820);
+  await page.setViewportSize(upright ?? { width: 360, height: 740 });
   await button(page, 'Ok').click();
   await expect(page.getByRole('dialog')).toBeHidden();
+  const { y: address = 0 } = (await page.getByRole('heading', { level: 1 }).first().boundingBox()) ?? {};
+  await expect
+    .poll(async () => {
+      const { y = NaN, height = 0 } = (await news.boundingBox()) ?? {};
+      return y + height;
+    })
+    .toBeLessThan(address);
 
   await flickUp(page, handle);
   await expect(passenger).toBeVisible();

@@ -105,17 +105,24 @@ test('shows what is new above everything, and keeps it until it is read', async 
   await expect(page.getByLabel('unread messages')).toHaveCount(0);
 });
 
-test('calls for help, and says so when that fails', async ({ fleet, page }) => {
+test('calls for help unless the driver says no, whatever comes in between', async ({ fleet, page }) => {
   await fleet.configure({ ACE: 'Y', EQT: 6 });
   await logIn(page);
   await startShift(page);
   await chooseAction(page, 'SOS');
   await expect(alert(page)).toContainText('Is this a real Emergency?');
+  await fleet.offer();
+  await expect(page.getByRole('button', { name: 'REJECT' })).toBeVisible();
+  await shoot(page, 'emergency-over-offer');
   await page.getByRole('button', { name: 'No', exact: true }).click();
+  await page.getByRole('button', { name: 'REJECT' }).click();
   await fleet.expectNone('EM', 7000);
+
   await chooseAction(page, 'SOS');
-  await fleet.take('EM');
+  await expect(alert(page)).toBeVisible();
+  await fleet.link('down', 7000);
   await expect(alert(page)).toBeHidden();
+  await fleet.take('EM');
 });
 
 test('calls for help from a job by one tap, whatever the control centre has to say', async ({

@@ -63,6 +63,26 @@ test('takes offers that come together, or end with the shift, one by one', async
   expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);
 });
 
+test('asks about each rejection, also when the next offer comes in between', async ({ fleet, page }) => {
+  await fleet.configure({ JOCR: 'Y', JOT: 60 });
+  await waitForWork(page);
+  const reject = page.getByRole('button', { name: 'REJECT' });
+  const confirm = page.getByRole('button', { name: 'Confirm' });
+  const { number: first } = await fleet.offer();
+  await reject.click();
+  await expect(confirm).toBeVisible();
+  const { number: second } = await fleet.offer();
+  await expect(reject).toHaveCount(2);
+  await expect(confirm).toBeHidden();
+  for (const number of [second, first]) {
+    await reject.last().click();
+    await confirm.click();
+    await fleet.take('RE', { body: { JN: number } });
+    await expect(confirm).toBeHidden();
+  }
+  await expect(offer(page)).toBeHidden();
+});
+
 test('lies over news and a wait that were there before', async ({ fleet, page }) => {
   await waitForWork(page);
   await fleet.lose('BJL');
@@ -95,13 +115,15 @@ test('hides a payment that waits for its card, and is not hidden by the news of 
   await fleet.send('CCA', { JN: paid, CCAO: true });
   await expect(ownQueue(page)).toBeVisible();
 
-  const cancelled = await takeJob(page, fleet, 'cash');
+  const cancelled = await takeJob(page, fleet, 'cash', { SAF: true });
+  await expect(page.getByText('This is a Text-Back Job')).toBeVisible();
   await fleet.cancel();
   await fleet.offer();
   await page.getByRole('button', { name: 'START RIDE' }).click();
   await expect(alert(page)).toContainText(`The Control Centre has cancelled Job #${cancelled}`);
   await shoot(page, 'cancelled-before-offer');
   await ok(page).click();
+  await expect(page.getByText('This is a Text-Back Job')).toBeHidden();
   await step(page, 'ARRIVE');
 });
 

@@ -25,6 +25,10 @@ test('has the driver tick off three passengers at one address, and reports them 
   await passenger(page, 'Ben Okoro').getByRole('button', { name: 'Absent' }).click();
   await passenger(page, 'Ben Okoro').getByRole('button', { name: 'Ill' }).click();
   await shoot(page, 'register-reasons');
+  // The control centre changes the job: the register opens anew, without the sheet that lay over it.
+  await fleet.update({ PTI: '10:40' });
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await passenger(page, 'Ben Okoro').getByRole('button', { name: 'Ill' }).click();
   await page.getByRole('button', { name: 'Nobody at the door' }).click();
   await shoot(page, 'register-absent');
 

@@ -6,6 +6,9 @@ import { expect, shoot, test } from './road.ts';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
 
+/** Runs in the page. */
+const valuesOf = (boxes: Element[]) => boxes.map((box) => (box as HTMLInputElement).value).join('');
+
 /** What was sent, and with which authorisation. */
 const requestOf = (page: Page, verb: string) =>
   page.waitForRequest((request) => request.url().endsWith(`?${verb}`));
@@ -146,14 +149,19 @@ test.describe('in the app of one fleet', () => {
     await ok(page).click();
     await expect(boxes.last()).toHaveValue('1');
     await boxes.first().click();
-    await page.keyboard.type('9876');
-    for (const [index, digit] of [...'9876'].entries()) {
-      await expect(boxes.nth(index)).toHaveValue(digit);
+    // Over the wrong code; then the end of it is taken back, and then all of it.
+    for (const [taken, typed, code] of [
+      [0, '9876', '9876'],
+      [1, '5', '9875'],
+      [3, '123', '9123'],
+      [4, '1234', '1234'],
+    ] as const) {
+      for (let key = 0; key < taken; key++) {
+        await page.keyboard.press('Backspace');
+      }
+      await page.keyboard.type(typed);
+      await expect.poll(() => boxes.evaluateAll(valuesOf)).toBe(code);
     }
-    for (let key = 0; key < 4; key++) {
-      await page.keyboard.press('Backspace');
-    }
-    await page.keyboard.type('1234');
     await shoot(page, 'signup-verify-filled');
     await next.click();
     await fleet.take('driververify', { body: { verifyCode: '1234' } });

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 
 import { AlertTexts } from '../app/alerts/alert-texts.service';
-import { errorCodeTexts, ErrorCode } from '../app/alerts/error-code';
+import { ErrorCode } from '../app/alerts/error-code';
 import { ChatDraftService } from '../chat/chat-draft.service';
 import { ChatMessagesService } from '../chat/chat-messages.service';
 import { ChatSenderService } from '../chat/chat-sender.service';
@@ -60,7 +60,7 @@ export class DictatedReplyService {
       this.drafts.add(text);
       // The dispatch server may be in reach all the same.
       this.reports.send(text).catch(() => undefined);
-      await this.say(errorCodeTexts(ErrorCode.MESSAGE_NOT_SENT).message);
+      await this.say(ErrorCode.MESSAGE_NOT_SENT.message);
       return;
     }
     await this.say('speechRecognition.sendComplete');

@@ -16,10 +16,6 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { LazyUnreadMessages } from '../chat/lazy-unread-messages';
 import { LazyMessageFilter } from '../dispatch/link/lazy-message-filter';
 import { MessageFilter } from '../dispatch/socket/message-filter';
-import { LazyJobMeter } from '../faremeter/lazy-job-meter';
-import { JobMeter } from '../jobs/job-meter';
-import { PostJobCompletion } from '../jobs/post-job-completion';
-import { LazyPostJobCompletion } from '../payment/lazy-post-job-completion';
 import { ShiftServices } from '../signon/shift-services';
 import { appLocale } from '../ui/app-locale';
 import { routes } from './app.routes';
@@ -46,8 +42,6 @@ export const appConfig: ApplicationConfig = {
     { provide: LOCALE_ID, useValue: appLocale },
     { provide: MessageFilter, useExisting: LazyMessageFilter },
     { provide: ShiftServices, useExisting: LaunchService },
-    { provide: JobMeter, useExisting: LazyJobMeter },
-    { provide: PostJobCompletion, useExisting: LazyPostJobCompletion },
     { provide: UnreadMessages, useExisting: LazyUnreadMessages },
     { provide: HEADER_ERRORS, useValue: () => import('./header-errors').then((m) => m.headerErrors) },
   ],

@@ -21,6 +21,7 @@ import { LocationPermissionService } from '../location/location-permission.servi
 import { StatusRequestListenerService } from '../location/status-request-listener.service';
 import { JwtManagerService } from '../login/jwt-manager.service';
 import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
+import { PostJobCompletionService } from '../payment/post-job-completion.service';
 import { QueueListService } from '../queues/queue-list.service';
 import { FontSizeService } from '../settings/font-size.service';
 import { NightModeService } from '../settings/night-mode.service';
@@ -56,6 +57,7 @@ export const startupServices: readonly Type<StartsAtLaunch>[] = [
   SinBinHandlerService,
   QueueListService,
   JobUpdateService,
+  PostJobCompletionService,
   StopReportService,
   ForgottenPaymentService,
   PaxRegReportService,

@@ -21,7 +21,7 @@ enum BreakType {
   selector: 'app-break-modal',
   imports: [ButtonFooterComponent, IonButton, PluralPipe, TranslatePipe],
   templateUrl: './break-modal.component.html',
-  styleUrl: './break-modal.component.css',
+  styleUrls: ['../ui/long-sheet.css', './break-modal.component.css'],
 })
 export class BreakModalComponent {
   private readonly breaks = inject(BreakService);

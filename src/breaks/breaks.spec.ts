@@ -131,6 +131,7 @@ describe('breaks', () => {
     ],
     ['booking on', () => TestBed.inject(QueueActionService).bookOnQ({ id: 5 } as never)],
     ['the end of the shift', () => phone.handler.signOff().catch(() => undefined)],
+    ['the server, with the shift', () => phone.receive('=SOR{"SRE":false}')],
     ['the control centre', () => phone.receive('=CBO{}')],
     ['the control centre, which has work', () => phone.receive('=CBON{"QI":5,"QP":1}')],
   ])('leaves a driver alone whose short break was ended by %s', async (_what, end) => {

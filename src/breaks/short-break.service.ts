@@ -156,7 +156,7 @@ export class ShortBreakService {
       return;
     }
     const pause = this.appState.driverConfig.value?.shortBreakInterval || 0;
-    const last = { driverID, endDate: this.clock.stamp((minutes + pause) * minute).getTime() };
+    const last = { driverID, endDate: this.clock.deadline((minutes + pause) * minute) };
     const others = this.deviceStore.lastShortBreak.value?.filter((record) => record.driverID !== driverID);
     this.deviceStore.setLastShortBreak([...(others ?? []), last]);
   }

@@ -9,7 +9,7 @@ import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { firstValue } from '../ui/streams';
 import { AddDocumentPage } from './add-document.page';
 import { DocumentCaptureService } from './document-capture.service';
-import { DocumentService } from './document.service';
+import { DocumentService, SavedDocument } from './document.service';
 import { toTemplate } from './model/document-list';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
 
@@ -23,6 +23,7 @@ describe('the page on which a document is added, when a job takes its place', ()
   const customising = { customise: vi.fn(), release: () => undefined };
   const selectDocument = vi.fn();
   const select = vi.fn();
+  const uploadDocumentFiles = vi.fn();
   let phone: FormPageTestBed<AddDocumentPage>;
 
   beforeEach(async () => {
@@ -32,7 +33,14 @@ describe('the page on which a document is added, when a job takes its place', ()
       providers: [
         { provide: CustomiseDocumentService, useValue: customising },
         { provide: DocumentCaptureService, useValue: { selectDocument } },
-        { provide: DocumentService, useValue: { documentsAndTemplates: of({ documents: [], templates }) } },
+        {
+          provide: DocumentService,
+          useValue: {
+            documentsAndTemplates: of({ documents: [], templates }),
+            isSupportingMultiVehicleDocs: of(true),
+            uploadDocumentFiles,
+          },
+        },
         { provide: SelectVehicleService, useValue: { select } },
       ],
     });
@@ -46,6 +54,12 @@ describe('the page on which a document is added, when a job takes its place', ()
     types.selectedIndex = 1;
     types.dispatchEvent(new Event('change'));
     await phone.settle();
+  };
+  const fillIn = async () => {
+    select.mockReturnValue(of({ vehicleID: 3, registration: 'AB12 CDE' }));
+    await chooseType();
+    await phone.type('docValue', '5512');
+    await phone.type('expiryDate', '2031-03-31');
   };
   const acceptJob = () => {
     TestBed.inject(AppStateService).setDriverStatus({ isOnDespatchedJob: true });
@@ -67,12 +81,9 @@ describe('the page on which a document is added, when a job takes its place', ()
   ])('keeps what was entered, and a picture that $when', async ({ isCropping }) => {
     const taken = new Subject<DocumentFile>();
     const cropped = new Subject<null>();
-    select.mockReturnValue(of({ vehicleID: 3, registration: 'AB12 CDE' }));
     selectDocument.mockReturnValue(firstValue(taken));
     customising.customise.mockReturnValue(firstValue(cropped));
-    await chooseType();
-    await phone.type('docValue', '5512');
-    await phone.type('expiryDate', '2031-03-31');
+    await fillIn();
     phone.find('form > ion-button')?.click();
     if (isCropping) {
       taken.next(photograph);
@@ -91,5 +102,45 @@ describe('the page on which a document is added, when a job takes its place', ()
     expect((phone.find('select') as HTMLSelectElement).selectedOptions[0].text).toBe('Car test');
     expect(phone.find('img')?.getAttribute('src')).toBe(photograph.filePath);
     expect(select).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    { when: 'before the page is gone', answered: 'early' },
+    { when: 'before the driver is back', answered: 'between' },
+    { when: 'after the driver is back', answered: 'late' },
+  ])('sends a document once, when the answer comes $when', async ({ answered }) => {
+    const answer = new Subject<SavedDocument>();
+    const answerAt = async (moment: string) => {
+      if (moment === answered) {
+        answer.next({ currentDoc: { docID: 8, isVehicle: true }, isComplete: true });
+        await phone.settle();
+      }
+    };
+    selectDocument.mockResolvedValue(photograph);
+    customising.customise.mockResolvedValue(photograph);
+    uploadDocumentFiles.mockReturnValue(answer);
+    await fillIn();
+    phone.find('form > ion-button')?.click();
+    await phone.settle();
+    const send = async () => {
+      phone.find('ion-footer ion-button')?.click();
+      await phone.settle();
+    };
+    await send();
+    acceptJob();
+    await answerAt('early');
+    phone.leave();
+    await answerAt('between');
+
+    await phone.enter(AddDocumentPage);
+    await send();
+    await answerAt('late');
+    expect(uploadDocumentFiles).toHaveBeenCalledOnce();
+    expect(phone.navigation.navigateBack.mock.calls).toEqual(
+      answered === 'late' ? [['/profile/documents']] : [],
+    );
+    phone.leave();
+    await phone.enter(AddDocumentPage);
+    expect(phone.find('img')).toBeNull();
   });
 });

@@ -41,6 +41,9 @@ interface Entries {
   readonly vehicleID: WritableSignal<number>;
   /** A document whose pages did not all arrive. */
   readonly unfinished: WritableSignal<{ readonly docID: number; readonly draft: DocumentDraft } | null>;
+  /** While it is under way, nothing is sent again. */
+  readonly upload: WritableSignal<Promise<void> | null>;
+  readonly isSaved: WritableSignal<boolean>;
 }
 
 interface InterruptedEntries extends Entries {
@@ -90,6 +93,8 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
     files: signal([]),
     vehicleID: signal(0),
     unfinished: signal(null),
+    upload: signal(null),
+    isSaved: signal(false),
   };
 
   readonly form = new DocumentForm();
@@ -122,8 +127,6 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
 
   /** Numbers the photographs. */
   private imageIndex = this.docToUploadFiles().length + 1;
-  private isSaving = false;
-  private isSaved = false;
 
   constructor() {
     super();
@@ -141,6 +144,11 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
     super.ionViewWillEnter();
     if (!this.listing()) {
       this.load();
+    }
+    const upload = this.entries.upload();
+    if (upload) {
+      const message = 'components.documentCapture.addDocument.loadingMessage';
+      void this.leaveAfter(this.alerts.whileLoading(message, () => upload));
     }
   }
 
@@ -239,26 +247,33 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
 
   protected async onContinue(): Promise<void> {
     const draft = this.draft;
-    if (this.isSaving || !this.canSave() || !draft) {
+    if (this.entries.upload() || !this.canSave() || !draft) {
       return;
     }
-    this.isSaving = true;
+    const upload = this.save(draft).finally(() => this.entries.upload.set(null));
+    this.entries.upload.set(upload);
+    await this.leaveAfter(upload);
+  }
+
+  private async save(draft: DocumentDraft): Promise<void> {
     const unfinished = this.entries.unfinished();
-    try {
-      // The driver has answered whatever there was to ask about it.
-      const saved =
-        unfinished && isSameDocument(unfinished.draft, draft)
-          ? await this.saving.upload(draft, unfinished.docID)
-          : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
-      if (saved && !saved.isComplete) {
-        this.entries.unfinished.set({ docID: saved.currentDoc.docID, draft });
-      } else if (saved) {
-        this.isSaved = true;
-        this.drafts.forget(this.draftName);
-        await this.goBack(AppRoute.Documents);
-      }
-    } finally {
-      this.isSaving = false;
+    // The driver has answered whatever there was to ask about it.
+    const saved =
+      unfinished && isSameDocument(unfinished.draft, draft)
+        ? await this.saving.upload(draft, unfinished.docID)
+        : await this.saving.save(draft, this.listing()?.documents ?? [], this.document);
+    if (saved && !saved.isComplete) {
+      this.entries.unfinished.set({ docID: saved.currentDoc.docID, draft });
+    } else if (saved) {
+      this.entries.isSaved.set(true);
+      this.drafts.forget(this.draftName);
+    }
+  }
+
+  private async leaveAfter(upload: Promise<void>): Promise<void> {
+    await upload;
+    if (this.entries.isSaved()) {
+      await this.goBack(AppRoute.Documents);
     }
   }
 
@@ -287,7 +302,7 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
 
   private keepForAfterTheJob(): void {
     const template = this.docToUploadType();
-    if (this.isSaved || !this.appState.isEngaged) {
+    if (this.entries.isSaved() || !this.appState.isEngaged) {
       this.drafts.forget(this.draftName);
     } else if (template) {
       this.drafts.keep(this.draftName, {

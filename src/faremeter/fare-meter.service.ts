@@ -65,8 +65,11 @@ export class FareMeterService {
     return this.state.value.runState;
   }
 
-  /** Begins a journey, unless the meter runs. A job without a tariff has no meter. */
-  start(job: ActiveJob): void {
+  /**
+   * Begins a journey, unless the meter runs. A job without a tariff has no meter. One that is `underWay` already is
+   * charged from its beginning.
+   */
+  start(job: ActiveJob, underWay = false): void {
     const tariff = job.fareMeterTariffDefinition && parseTariff(job.fareMeterTariffDefinition);
     const charge = chargeOf(job);
     const { runState, isInterrupted } = this.state.value;
@@ -75,9 +78,10 @@ export class FareMeterService {
     if (runState === RUNNING || isInterrupted || !config || !charge || !tariff?.bands.length) {
       return;
     }
-    this.clock = this.steadyClock.stopwatch();
+    const passed = underWay && job.acceptedTime ? this.steadyClock.since(job.acceptedTime.getTime()) : 0;
+    this.clock = this.steadyClock.stopwatch(passed);
     this.trip = {
-      meter: new Taximeter(tariff, charge, job.distance, 0),
+      meter: new Taximeter(tariff, charge, underWay ? 0 : job.distance, 0),
       settings: config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
-import type { JobMeter } from '../jobs/job-meter';
 import type { ActiveJob } from '../jobs/model/active-job';
 import type { FareMeterTariff } from '../jobs/model/job-record';
 import { FareMeterOverlayService } from './fare-meter-overlay.service';
@@ -12,7 +11,7 @@ import { TariffPickerService } from './tariff-picker.service';
 
 /** The meter, and the fare that is shown without one, as the course of a job drives them. */
 @Injectable({ providedIn: 'root' })
-export class JobFareMeter implements JobMeter {
+export class JobFareMeter {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly meter = inject(FareMeterService);
   private readonly display = inject(OnJobFareDisplayService);
@@ -23,18 +22,20 @@ export class JobFareMeter implements JobMeter {
   }
 
   /** At a later stop the journey goes on; the driver may have chosen another tariff for the rest of it. */
-  start(job: ActiveJob): void {
+  start(job: ActiveJob, underWay?: boolean): void {
     if (this.meter.runState === FareMeterRunState.RUNNING) {
       this.meter.restart(job, true);
     } else {
-      this.meter.start(job);
+      this.meter.start(job, underWay);
     }
   }
 
+  /** Goes on with the job's charges and tariff as they are now. */
   restart(job: ActiveJob): void {
     this.meter.restart(job);
   }
 
+  /** Lets the driver choose, and then calls `onChosen`. */
   showTariffPicker(tariffs: readonly FareMeterTariff[], onChosen: () => void): void {
     if (this.canChoose) {
       void this.picker.showTariffPicker(tariffs, onChosen);
@@ -43,10 +44,12 @@ export class JobFareMeter implements JobMeter {
     }
   }
 
+  /** Shows the fare of a job that runs without the meter. */
   showFare(job: ActiveJob): void {
     this.display.update(job);
   }
 
+  /** Puts the meter out, and the fare with it. */
   end(): void {
     this.meter.cancel();
     this.display.reset();

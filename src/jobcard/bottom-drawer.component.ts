@@ -28,6 +28,7 @@ export class BottomDrawerComponent {
   private readonly preferences = inject(DeviceStoreService).devicePreferences.value;
   private readonly drawer = viewChild.required<ElementRef<HTMLElement>>('drawer');
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
 
   readonly shouldLockBottomDrawerOpen = isMapsDisabled(this.preferences);
   readonly isDocked = signal(
@@ -45,6 +46,11 @@ export class BottomDrawerComponent {
     const heights = new ResizeObserver(() => this.onResize());
     afterNextRender(() => heights.observe(this.drawer().nativeElement));
     inject(DestroyRef).onDestroy(() => heights.disconnect());
+  }
+
+  /** For something new in the open drawer, however far the driver has scrolled. */
+  showTop(): void {
+    this.content().nativeElement.scrollTop = 0;
   }
 
   protected onPress(event: PointerEvent): void {

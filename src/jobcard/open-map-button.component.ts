@@ -32,9 +32,6 @@ export class OpenMapButtonComponent {
   protected readonly isDisabled = computed(() => !this.destination());
 
   protected onNavTapped(): void {
-    const destination = this.destination();
-    if (destination) {
-      void this.maps.navigate(destination);
-    }
+    void this.maps.navigate(this.destination);
   }
 }

@@ -11,6 +11,14 @@ import { WaitAndReturnService } from './wait-and-return.service';
 const { ACCEPTED, ARRIVED, POB } = JobProgression;
 const second = 1000;
 const wantsPromotion = 8192;
+/** Another journey is to follow the driver's. */
+const joined = {
+  JN: 900,
+  MI: [1234, 8],
+  PA: ['14 Harbour Street', 'Quay', 'Mill'],
+  ML: [0, 0, 1, 1],
+  PX: [0, -1, 0, -1],
+};
 
 describe('what a driver asks the control centre', () => {
   let phone: OnJobPhone;
@@ -108,6 +116,14 @@ describe('what a driver asks the control centre', () => {
       expect(phone.sent('PR')).toEqual([{ JN: 1234, PRD: 'Breakdown' }]);
     });
 
+    it('names the job by the number that it has got while the driver was choosing', async () => {
+      phone.accept();
+      open();
+      await phone.update(joined);
+      await choose('Breakdown');
+      expect(phone.sent('PR')).toMatchObject([{ JN: 900 }]);
+    });
+
     it('leads to the messages for anything else', async () => {
       phone.accept();
       open();
@@ -177,10 +193,37 @@ describe('what a driver asks the control centre', () => {
       expect(conversion().canConvert(phone.job)).toBe(false);
     });
 
+    it('names the job by the number that it has got since the question', async () => {
+      phone.accept();
+      void conversion().sendConversion(phone.job as ActiveJob);
+      await phone.update(joined);
+      phone.closeAlert('confirm');
+      await phone.wait(0);
+      expect(phone.sent('WARRQ')).toEqual([{ JN: 900, MI: 1234 }]);
+    });
+
     it.each<[string, () => Promise<void>, unknown[]]>([
       ['the job changes', () => phone.update({ PTI: '10:40' }), []],
       ['it is refused', () => phone.receive('WARRP', { WARERR: 'Too late' }), [{ text: 'Too late' }]],
       ['nobody answers', () => phone.wait(30 * second), ['waitAndReturn.alert.timeout']],
+      [
+        'the link takes the answer along',
+        async () => {
+          await phone.reopenLink();
+          await phone.wait(10 * second);
+        },
+        ['waitAndReturn.alert.timeout'],
+      ],
+      [
+        'the answer comes after an outage',
+        async () => {
+          await phone.reopenLink();
+          await phone.wait(5 * second);
+          await phone.update({ PTI: '10:40' });
+          await phone.wait(30 * second);
+        },
+        [],
+      ],
     ])('ends when %s', async (_, happen, messages) => {
       void confirm();
       await phone.wait(0);

@@ -52,7 +52,8 @@ export class ReportProblemController {
       return;
     }
     try {
-      await this.reportProblem(reason, job);
+      // Under the number that the job has by now.
+      await this.reportProblem(reason, this.deviceStore.activeJob.value ?? job);
     } catch (error) {
       this.logger.warn('present', error);
       void this.errors.showToast();

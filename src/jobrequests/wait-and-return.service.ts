@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { map, merge, timeout } from 'rxjs';
+import { map, merge } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
 import { AppStateService } from '../app/state/app-state.service';
+import { DeviceStoreService } from '../app/state/device-store.service';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { toText } from '../dispatch/messages/settings';
 import { WsMsg } from '../dispatch/messages/ws-msg';
@@ -23,6 +24,7 @@ const answerTimeout = 30_000;
 export class WaitAndReturnService {
   private readonly logger = inject(LoggingService).getLogger('WaitAndReturnService');
   private readonly appState = inject(AppStateService);
+  private readonly deviceStore = inject(DeviceStoreService);
   private readonly websocket = inject(WebsocketService);
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly stage = inject(JobStageService);
@@ -56,7 +58,11 @@ export class WaitAndReturnService {
     if (!isWanted) {
       return;
     }
-    const refusal = await this.alerts.whileLoading('waitAndReturn.loadingMessage', () => this.convert(job));
+    // Under the number that it has by now.
+    const current = this.deviceStore.activeJob.value ?? job;
+    const refusal = await this.alerts.whileLoading('waitAndReturn.loadingMessage', () =>
+      this.convert(current),
+    );
     if (refusal) {
       await this.alerts.ask({ header: 'waitAndReturn.alert.errorHeader', message: refusal });
     }
@@ -73,7 +79,9 @@ export class WaitAndReturnService {
     this.converting = job.movementJobId;
     try {
       return await firstValue(
-        answerTo(() => this.websocket.send(request), answers).pipe(timeout(answerTimeout)),
+        answerTo(() => this.websocket.send(request), answers).pipe(
+          this.websocket.answerWithin(answerTimeout),
+        ),
       );
     } catch (error) {
       this.logger.warn('convert', error);

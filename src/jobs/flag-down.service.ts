@@ -5,6 +5,7 @@ import { Observable, Subject, timeout, TimeoutError } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { SteadyClock } from '../app/device/steady-clock';
 import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -27,6 +28,7 @@ const ackTimeout = 10_000;
 @Injectable({ providedIn: 'root' })
 export class FlagDownService {
   private readonly logger = inject(LoggingService).getLogger('FlagDownService');
+  private readonly clock = inject(SteadyClock);
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly websocket = inject(WebsocketService);
@@ -107,8 +109,11 @@ export class FlagDownService {
   private async createJob(unsent: readonly StopReport[]): Promise<ActiveJob> {
     // Without a position the pickup has none; the driver must not wait for one with a passenger in the car.
     const fix = await this.location.getCurrentPosition().catch(() => null);
+    const time = this.clock.stamp();
     const job = ActiveJob.init({
-      time: new Date(),
+      time,
+      // The meter charges from then on, and the server will give the job another time.
+      acceptedTime: time,
       isFlagDownJob: true,
       despatchMethod: DespatchMethod.NO_DESPATCH,
       jobProgression: JobProgression.POB,

@@ -1,5 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, combineLatest, distinctUntilChanged, first, map, Subscription } from 'rxjs';
+import {
+  asapScheduler,
+  auditTime,
+  BehaviorSubject,
+  combineLatest,
+  distinctUntilChanged,
+  filter,
+  map,
+  startWith,
+} from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -14,7 +23,6 @@ export class FollowOnWishService {
   private readonly deviceStore = inject(DeviceStoreService);
 
   private readonly wish = new BehaviorSubject(false);
-  private report?: Subscription;
 
   readonly wantsFollowOnJob: ObservableValue<boolean> = this.wish;
 
@@ -23,27 +31,27 @@ export class FollowOnWishService {
       map((config) => config?.jobConfig),
       distinctUntilChanged(),
     );
-    const job = this.deviceStore.activeJob.pipe(
-      distinctUntilChanged((last, next) => !!last && !!next && this.deviceStore.isActiveJob(last)),
-    );
     // Each job, and each new set of rules, begins with what the fleet has set.
-    combineLatest([jobConfig, job]).subscribe(([config, current]) => {
-      if (config && current) {
-        this.setWantsFollowOnJob(config.followOnJobIsDefault && !config.isFollowOnJobDisabled);
+    combineLatest([jobConfig, this.deviceStore.jobHandover.pipe(startWith(null))]).subscribe(([config]) => {
+      if (config) {
+        this.wish.next(config.followOnJobIsDefault && !config.isFollowOnJobDisabled);
       }
     });
+    combineLatest([this.wish, this.deviceStore.activeJob])
+      .pipe(
+        // Whatever has changed the job tells the server of it first.
+        auditTime(0, asapScheduler),
+        filter(([, job]) => !job || !this.isWaitingForNumber(job)),
+        map(([wants, job]) => wants && !!job && isOnLastLeg(job)),
+        distinctUntilChanged(),
+      )
+      .subscribe((isFollowOnJobRequired) =>
+        this.appState.setDriverStatus({ isFollowOnJobRequired, notifyOnChange: true }),
+      );
   }
 
   setWantsFollowOnJob(wants: boolean): void {
     this.wish.next(wants);
-    this.report?.unsubscribe();
-    this.report = this.deviceStore.activeJob
-      .pipe(first((job) => !job || !this.isWaitingForNumber(job)))
-      .subscribe((job) => {
-        if (job && isOnLastLeg(job)) {
-          this.appState.setDriverStatus({ isFollowOnJobRequired: wants, notifyOnChange: true });
-        }
-      });
   }
 
   /** The server knows nothing yet of the job that another one would follow. */

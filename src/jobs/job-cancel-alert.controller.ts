@@ -32,10 +32,12 @@ export class JobCancelAlertController {
     const { hasOffer } = this.appState;
     const { inBackground } = this.background;
     const texts = `jobNavigation.${isAForceComplete ? 'jobComplete' : 'jobCancel'}Alert`;
-    let header: AlertText = `${texts}Title`;
+    const other: AlertText = { key: `${texts}OtherTitle`, params: { jobId } };
+    // One journey may go, and the driver's job go on with the others.
+    let header: AlertText = this.deviceStore.activeJob.value ? other : `${texts}Title`;
     let alert: OpenAlert | null = null;
     const nextJob = this.deviceStore.jobHandover.pipe(filter((job) => job !== null)).subscribe(() => {
-      header = { key: `${texts}OtherTitle`, params: { jobId } };
+      header = other;
       alert?.setHeader(header);
     });
     const call = hasOffer

@@ -3,8 +3,8 @@ import { filter } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { firstValue } from '../ui/streams';
-import { JobMeter } from './job-meter';
 import { ActiveJob } from './model/active-job';
 import { canSelectTariff } from './model/fare-meter-tariff';
 import { JobProgression } from './model/job-record';
@@ -15,7 +15,7 @@ import { currencySymbol } from './model/money';
 export class JobFareService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly meter = inject(JobMeter);
+  private readonly meter = inject(JobFareMeter);
 
   /**
    * Chooses the charge and the tariff that the meter runs on, before the job takes the place of the active one. With a
@@ -32,7 +32,10 @@ export class JobFareService {
     job.keepFare(before?.charges);
   }
 
-  /** Brings the meter to the job as it is now. A street hire that became a job starts it: the passenger is on board. */
+  /**
+   * Brings the meter to the job as it is now. A street hire that became a job starts it, however long the passenger has
+   * been on board by then.
+   */
   follow(job: ActiveJob, isNewFromStreetHire: boolean): void {
     if (!this.appState.driverConfig.value) {
       void this.followOnceConfigured(job, isNewFromStreetHire);
@@ -47,11 +50,11 @@ export class JobFareService {
     } else if (!isNewFromStreetHire) {
       this.meter.restart(job);
     } else if (job.jobProgression === JobProgression.PAY) {
-      // The passenger is getting out: a meter that starts now would show next to nothing.
+      // The passenger is getting out, and the driver enters the fare.
     } else if (isSelecting && tariffs.length > 1) {
-      this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job));
+      this.meter.showTariffPicker(tariffs, () => this.startWithChosenTariff(job, true));
     } else {
-      this.meter.start(job);
+      this.meter.start(job, true);
     }
     this.meter.showFare(job);
   }
@@ -84,10 +87,10 @@ export class JobFareService {
     }
   }
 
-  private startWithChosenTariff(job: ActiveJob): void {
+  private startWithChosenTariff(job: ActiveJob, underWay?: boolean): void {
     const current = this.deviceStore.activeJob.value;
     if (current && this.deviceStore.isActiveJob(job)) {
-      this.meter.start(current);
+      this.meter.start(current, underWay);
     }
   }
 

@@ -15,7 +15,7 @@ export class JobStageService {
     return (
       !!job &&
       this.deviceStore.isActiveJob(record) &&
-      job.currentDestinationIndex === record.currentDestinationIndex &&
+      job.currentStop?.key === record.currentStop?.key &&
       job.jobProgression === record.jobProgression
     );
   }

@@ -2,21 +2,21 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, map, merge, Observable, Subject } from 'rxjs';
 
-import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
+import { readEach } from '../dispatch/messages/read-each';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { JobCancelAlertController } from './job-cancel-alert.controller';
 import { JobRequestsBase } from './job-requests.base';
 import { JobUpdateToastController } from './job-update-toast.controller';
-import { concernsJob, JobCancellation, JobUpdate } from './messages/job-change';
+import { concernsJob, isCancel, JobCancellation, JobChange } from './messages/job-change';
 import { ActiveJob } from './model/active-job';
-import { DespatchMethod, JobProgression } from './model/job-record';
+import { toId } from './model/job-message-parser';
+import { DespatchMethod, JobProgression, JobRecord } from './model/job-record';
+import { readJobUpdate } from './model/job-update-reader';
 import { mergeJobUpdate } from './model/merge-job-update';
-import { fleetCurrency } from './model/money';
 import { withFleetQueues } from './model/stop-queues';
-import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
 
 /**
@@ -32,11 +32,12 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
-  private readonly afterJob = inject(PostJobCompletion);
-  private readonly clock = inject(SteadyClock);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
+  private readonly forced = new Subject<ActiveJob>();
+  /** Of jobs that are not the driver's yet, or never will be. `at` is by the steady clock. */
+  private otherChanges: { readonly change: JobChange; readonly at: number }[] = [];
 
   /** The job after each update, and null when it goes in any other way than by the driver's completing it. */
   readonly jobDidUpdate: Observable<ActiveJob | null> = merge(
@@ -47,8 +48,22 @@ export class JobUpdateService extends JobRequestsBase {
     ),
   );
 
+  /** Each job that the control centre has completed, once its driver can see that. */
+  readonly forcedCompletions: Observable<ActiveJob> = this.forced;
+
   onReady(): void {
-    this.jobChanges.subscribe((change) => this.onJobUpdate(change));
+    this.jobChanges.pipe(readEach((change) => this.onJobUpdate(change))).subscribe();
+    this.appState.isOnJobOffer.pipe(filter((id) => id === 0)).subscribe(() => (this.otherChanges = []));
+    this.cardAnswers.subscribe((answer) => this.onCardAnswer(answer));
+  }
+
+  /** Takes over what the server has said of the active job since a time when it was only on offer. */
+  catchUp(since: number): void {
+    for (const { change, at } of this.otherChanges) {
+      if (at >= since) {
+        this.onJobUpdate(change);
+      }
+    }
   }
 
   /** Whether the driver goes back on a queue when the job is done. */
@@ -69,25 +84,26 @@ export class JobUpdateService extends JobRequestsBase {
     this.appState.setDriverStatus({ wantsBookingOn, notify: true, ...changes });
   }
 
-  private onJobUpdate(change: JobUpdate | JobCancellation): void {
+  private onJobUpdate(change: JobChange): void {
     const job = this.deviceStore.activeJob.value;
     if (!job || !concernsJob(job, change) || (job.id == null && this.isOfPreviousJob(change))) {
+      this.otherChanges = [...this.otherChanges, { change, at: this.clock.now() }];
       return;
     }
-    if (change.isCancel) {
-      this.cancelJob(job, change);
+    if (isCancel(change)) {
+      this.cancelJob(job, JobCancellation.init(change));
     } else {
-      this.updateJob(job, change);
+      this.updateJob(job, readJobUpdate(change, job));
     }
     this.reprice.onJobUpdateComplete();
   }
 
-  /** A street hire takes the number of the next change: late news of the job before must not make it that job. */
-  private isOfPreviousJob(change: JobUpdate | JobCancellation): boolean {
-    return !change.isCancel && change.id === this.deviceStore.previousJob.value?.id;
+  /** A street hire takes the number of the next update: late news of the job before must not make it that job. */
+  private isOfPreviousJob({ jobNo }: JobChange): boolean {
+    return toId(jobNo) === this.deviceStore.previousJob.value?.id;
   }
 
-  private updateJob(local: ActiveJob, update: JobUpdate): void {
+  private updateJob(local: ActiveJob, update: JobRecord): void {
     this.logger.info('updateJob', local.id, update.id);
     const isNewFromStreetHire = local.id == null;
     const queues = this.appState.driverConfig.value?.queues;
@@ -106,10 +122,14 @@ export class JobUpdateService extends JobRequestsBase {
     if (isNewFromStreetHire) {
       this.appState.setDriverStatus({ isOnFlagDownJob: false, isOnDespatchedJob: true, notify: false });
     }
-    if (job.jobProgression !== local.jobProgression) {
-      this.onProgressionChange(local, job);
+    if (job.jobProgression === JobProgression.DONE) {
+      this.endJob();
+    } else {
+      if (job.jobProgression !== local.jobProgression) {
+        this.onProgressionChange(local, job);
+      }
+      this.fare.follow(job, isNewFromStreetHire);
     }
-    this.fare.follow(job, isNewFromStreetHire);
     this.updates.next(job);
     this.updateToast.notifyInBackground();
     if (!this.reprice.suppressJobUpdateToastAlert) {
@@ -134,29 +154,30 @@ export class JobUpdateService extends JobRequestsBase {
     this.logger.info('cancelJob', cancellation.jobId);
     const isEnded = isEndedBy(job, cancellation);
     if (isEnded) {
-      this.deviceStore.clearActiveJob();
-      void this.navigation.navigateBack(AppRoute.Home);
-      this.releaseDriver({ wantsPromotion: cancellation.shouldPromote });
+      this.endJob({ wantsPromotion: cancellation.shouldPromote });
     }
     void this.tellOfCancel(cancellation, isEnded ? job : null);
   }
 
+  private endJob(changes?: DriverStateChanges): void {
+    this.deviceStore.clearActiveJob();
+    void this.navigation.navigateBack(AppRoute.Home);
+    this.releaseDriver(changes);
+  }
+
   private async tellOfCancel(cancellation: JobCancellation, ended: ActiveJob | null): Promise<void> {
     await this.cancelAlert.present(cancellation);
-    const config = this.appState.driverConfig.value;
-    if (!cancellation.isAForceComplete || !ended || !config) {
-      return;
-    }
-    if (config.jobConfig.showDriverSummary) {
-      void this.afterJob.showEarnings(ended.id, fleetCurrency(config.countryCode));
-    }
-    if (ended.isPassengerToRate(config.jobConfig)) {
-      await this.afterJob.showPassengerRating(ended.id);
+    if (cancellation.isAForceComplete && ended) {
+      this.forced.next(ended);
     }
   }
 }
 
-/** A shared job ends with the last movement, which the server may name alone. */
+/** The server may call off a single journey. The job ends with that if no other one has a stop to come. */
 function isEndedBy(job: ActiveJob, { jobId }: JobCancellation): boolean {
-  return jobId === job.id || (jobId === job.movementJobId && jobId === job.movements?.at(-1)?.movementJobId);
+  const toCome = job.stops?.slice(job.currentDestinationIndex) ?? [];
+  return (
+    jobId === job.id ||
+    toCome.every(({ movementOrdinal }) => job.movements?.[movementOrdinal]?.movementJobId === jobId)
+  );
 }

@@ -17,6 +17,7 @@ import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { LocationProvider } from '../location/location-provider';
 import { LoginService } from '../login/login.service';
 import { LocalNotices } from '../platform/local-notices';
@@ -26,12 +27,11 @@ import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SelectVehicleService } from '../signon/select-vehicle.service';
 import { SignOnSettingsService } from '../signon/sign-on-settings.service';
 import { firstValue } from '../ui/streams';
-import { JobMeter } from './job-meter';
+import { JobStageService } from './job-stage.service';
 import { JobUpdateService } from './job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from './model/active-job';
 import { ChargeBasis, setFare } from './model/charge';
 import { JobMessageParser } from './model/job-message-parser';
-import { PostJobCompletion } from './post-job-completion';
 import { RepriceService } from './reprice.service';
 import { FlagDownService } from './flag-down.service';
 
@@ -55,6 +55,21 @@ const wireJob = (fields: object) => ({
   ...fields,
 });
 
+/** Two journeys: both passengers get in, then both get out. */
+const sharedJob = {
+  JN: 90,
+  MI: [7, 8],
+  PA: ['High Street', 'Mill'],
+  DA: ['Station', 'Sea'],
+  ML: [0, 1, 0, 1],
+  PX: [0, 0, -1, -1],
+  PM: ['CASH', 'CCARD'],
+  CCN: ['', '4242'],
+  PNA: ['Ann', 'Bo', 'Ann', 'Bo'],
+  MC: [true, false],
+  CG: ['0¦Fare', ' ', '0¦Toll'],
+};
+
 /** The active job with the real link under it, between a driver and a server that the test plays. */
 describe('the active job', () => {
   let connections: FakeConnections;
@@ -68,7 +83,6 @@ describe('the active job', () => {
   const setHeader = vi.fn();
   const errors = { showToast: vi.fn() };
   const navigation = { navigateRoot: vi.fn(), navigateForward: vi.fn(), navigateBack: vi.fn() };
-  const afterJob = { showEarnings: vi.fn(), showPassengerRating: vi.fn() };
   const notices = { show: vi.fn(), remove: vi.fn() };
   const meter = {
     start: vi.fn(),
@@ -128,8 +142,7 @@ describe('the active job', () => {
         { provide: AppBackgroundCoreService, useValue: { inBackground } },
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
-        { provide: JobMeter, useValue: meter },
-        { provide: PostJobCompletion, useValue: afterJob },
+        { provide: JobFareMeter, useValue: meter },
         // What only a sign-on needs.
         ...[LoginService, DriverVehiclesService, SelectVehicleService, SignOnSettingsService].map(
           (provide) => ({ provide, useValue: {} }),
@@ -210,22 +223,93 @@ describe('the active job', () => {
     ['what the first costs', { CG: ['0¦A'] }, ['CASH', 'CCARD'], ['A', 'Toll']],
     ['that nothing is charged', { CG: [] }, ['CASH', 'CCARD'], [undefined, undefined]],
   ])('keeps all journeys of a shared one when an update says only %s', (_, fields, methods, charges) => {
-    workOn({
-      ...{
-        JN: 90,
-        MI: [7, 8],
-        PA: ['High Street', 'Mill'],
-        DA: ['Station', 'Sea'],
-        ML: [0, 1, 0, 1],
-        PX: [0, 0, -1, -1],
-      },
-      ...{ PM: ['CASH', 'CCARD'], CCN: ['', '4242'], MC: [true, false], CG: ['0¦Fare', ' ', '0¦Toll'] },
-    });
+    workOn(sharedJob);
     receive('JU', { JN: 90, JG: 2, ...fields });
     const journeys = store.activeJob.value?.splitSharedJob();
     expect(journeys?.map(({ paymentMethod }) => paymentMethod)).toEqual(methods);
     expect(journeys?.map((journey) => journey.charges?.at(0)?.name)).toEqual(charges);
     expect(store.activeJob.value?.movements?.map(({ isCourier }) => isCourier)).toEqual([true, false]);
+  });
+
+  it.each([
+    ['what it costs', { CG: '0¦Extra' }, { charges: [[{ name: 'Fare' }], [{ name: 'Extra' }]] }],
+    [
+      'who pays',
+      { PM: 'ACCOUNT', AID: 'A1' },
+      { paymentMethod: ['CASH', 'ACCOUNT'], accountDetails: [undefined, {}] },
+    ],
+    ['who pays by which card', { CCN: '5151' }, { cardDetails: [null, { cardNumber: '5151' }] }],
+    ['its passenger', { PNA: 'Cy' }, { passengers: [{ name: 'Ann' }, { name: 'Cy' }, { name: 'Ann' }, {}] }],
+    ['where it ends', { DA: 'Port' }, { stops: [{}, {}, { address: 'Station' }, { address: 'Port' }] }],
+    [
+      'what it carries',
+      { MC: true, AFT: true },
+      { movements: [{ isCourier: true }, { needsTicketNum: true }] },
+    ],
+    [
+      'what holds for the whole job',
+      { PTI: '10:40', JA: 'Ramp' },
+      { displayTime: undefined, attributes: undefined },
+    ],
+  ])('leaves the other journeys alone when an update says of one %s', (_, fields, expected) => {
+    workOn(sharedJob);
+    const before = store.activeJob.value?.splitSharedJob();
+    receive('JU', { JN: 8, JG: 5, ...fields });
+    expect(store.activeJob.value?.serialize()).toMatchObject({ id: 90, generationId: 1, ...expected });
+    expect(store.activeJob.value?.splitSharedJob()[0]).toMatchObject(before?.[0] ?? {});
+  });
+
+  it('takes nothing from an update for another job, which gives only a part of that', () => {
+    workOn({});
+    receive('JU', { JN: 900, JG: 2, MC: true });
+    expect(store.activeJob.value).toMatchObject({ id: 7, isCourier: false });
+  });
+
+  it.each([
+    ['of one of two journeys', 8, 1, true],
+    ['of a journey that is paid', 7, 3, true],
+    ['of the last journey', 8, 3, false],
+    ['by its own number', 90, 1, false],
+  ])(
+    'goes on, or not, after a cancel %s, and the driver knows what is gone',
+    async (_, number, index, isHeld) => {
+      workOn(sharedJob, { currentDestinationIndex: index });
+      receive('JC', { JN: number, REA: 'No show' });
+      await wait();
+      expect(!!store.activeJob.value).toBe(isHeld);
+      const header = isHeld
+        ? { key: 'jobNavigation.jobCancelAlertOtherTitle', params: { jobId: number } }
+        : 'jobNavigation.jobCancelAlertTitle';
+      expect(alerts.show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ header }));
+    },
+  );
+
+  it('ends after the last payment, when the journeys that are left are taken out', async () => {
+    const movements = JobMessageParser.init(
+      Object.assign(new WsMsg.Job(), { movementJob: [7, 8] }),
+    ).movements;
+    movements?.splice(0, 1, { ...movements[0], completedAt: 1 });
+    workOn(sharedJob, { movements, currentDestinationIndex: 3 });
+    receive('JU', wireJob({ JN: 7, JG: 2 }));
+    await wait();
+    expect(store.activeJob.value).toBeNull();
+    expect(store.previousJob.value?.id).toBe(7);
+    expect(navigation.navigateBack).toHaveBeenCalledWith('/home');
+    expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
+  });
+
+  it.each([
+    ['the job joins another', { JN: 90, MI: [7, 8], DA: ['Station', 'Mill', 'Sea'], ML: [0, 0, 1, 1] }, true],
+    ['the address is corrected', { DA: 'Station Road' }, true],
+    ['another stop comes first', { PA: ['High Street', 'Mill'], PX: [0, 1, -1] }, false],
+  ])('tells whoever asked about a stop whether that is still the next when %s', (_, fields, isCurrent) => {
+    const stage = TestBed.inject(JobStageService);
+    const asked = workOn({}).copy();
+    const left = vi.fn();
+    stage.whenLeft(asked).subscribe(left);
+    receive('JU', wireJob({ JG: 2, PX: [0, -1, 0, -1], ...fields }));
+    expect(stage.isCurrent(asked)).toBe(isCurrent);
+    expect(left).toHaveBeenCalledTimes(isCurrent ? 0 : 1);
   });
 
   it('ends with a cancel, whatever arrives around it', async () => {
@@ -341,14 +425,15 @@ describe('the active job', () => {
     expect(service.shouldBookOnAfterJobComplete()).toBe(false);
   });
 
-  it('shows what a job brought that the control centre completed', async () => {
-    configure({ showDriverSummary: 'Y', reqJoCustomerRating: 'Y', countryCode: 'GBR' });
-    workOn({ PNA: 'Ann', CUST: 4 });
-    afterJob.showEarnings.mockReturnValueOnce(new Promise(() => undefined));
+  it('counts as completed when the control centre says so, and not when it cancels', async () => {
+    const completed: (number | undefined)[] = [];
+    service.forcedCompletions.subscribe(({ id }) => completed.push(id));
+    workOn({ JN: 6 });
+    receive('JC', { JN: 6 });
+    workOn({ JN: 7 });
     receive('JC', { JN: 7, CIS: true });
     await wait();
-    expect(afterJob.showEarnings).toHaveBeenCalledWith(7, 'GBP');
-    expect(afterJob.showPassengerRating).toHaveBeenCalledWith(7);
+    expect(completed).toEqual([7]);
   });
 
   describe('that is completed', () => {
@@ -428,6 +513,42 @@ describe('the active job', () => {
       await wait(1);
       expect(outcome.error?.name).toBe(error);
       expect(store.activeJob.value === null).toBe(error === undefined);
+    });
+
+    it.each<[string, () => void, number, number]>([
+      ['as long as it would have, for the answer that was lost', () => undefined, 120, 1],
+      ['for nothing, if the card has paid meanwhile', () => receive('CCA', { JN: 7, CCAO: true }), 0, 1],
+      ['for another card', () => receive('CCA', { JN: 7, CCAO: false }), 180, 2],
+      ['for nothing, if it is a cash job now', () => receive('JU', wireJob({ JG: 2 })), 0, 2],
+    ])('waits after a restart %s', async (_, meanwhile, seconds, completions) => {
+      complete(workOn(card, { jobProgression: PAY }));
+      await wait(30 * second);
+      const stored = store.activeJob.value?.copy() as ActiveJob;
+      store.clearActiveJob();
+      store.setActiveJob(stored);
+      await wait(30 * second);
+      meanwhile();
+
+      const start = Date.now();
+      const completed = vi.fn(() => Date.now() - start);
+      void service.completePayment(store.activeJob.value as ActiveJob).then(completed);
+      await wait(180 * second);
+      expect(completed).toHaveReturnedWith(seconds * second);
+      expect(sent('PD')).toHaveLength(completions);
+      expect(store.activeJob.value).toBeNull();
+    });
+
+    it('is paid by card at each stop where somebody gets out', async () => {
+      const job = workOn({ ...card, DA: ['Station', 'Mill'] }, { jobProgression: PAY });
+      complete(job);
+      await wait();
+      receive('CCA', { JN: 7, CCAO: true });
+      await wait();
+      expect(store.activeJob.value).toMatchObject({ jobProgression: POB, currentStop: { address: 'Mill' } });
+      store.updateActiveJob(job, { jobProgression: PAY });
+      complete(store.activeJob.value as ActiveJob);
+      await wait();
+      expect(sent('PD')).toHaveLength(2);
     });
 
     it.each([

@@ -87,7 +87,7 @@ export class StopReportService {
 
   private messageOf(
     report: StopReport,
-    { countIn = 0, countOut = 0 }: JobStop,
+    { countIn = 0, countOut = 0, movementOrdinal }: JobStop,
     job: ActiveJob,
   ): OutgoingMessage {
     switch (report.kind) {
@@ -110,7 +110,8 @@ export class StopReportService {
       }
       case 'cash-wanted':
         return Object.assign(new WsMsg.Problem(), {
-          jobNo: job.id,
+          // The others of a shared ride may pay as they did.
+          jobNo: job.movements?.[movementOrdinal]?.movementJobId ?? job.id,
           problemDesc: this.translate.instant('jobPayment.cardPayment.convertToCashByOffice') as string,
         });
     }

@@ -69,7 +69,7 @@ describe('OpenMapService', () => {
     launcher.installedApps.mockResolvedValue(installed);
     alerts.choose.mockResolvedValue(picked);
     alerts.ask.mockImplementation(answer(role ?? ''));
-    await TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
+    await TestBed.inject(OpenMapService).navigate(() => ({ latitude: 51.5, longitude: -0.12 }));
     expect(launcher.drive.mock.calls).toEqual(opened ? [[opened, 51.5, -0.12]] : []);
     expect([alerts.choose.mock.calls.length, alerts.ask.mock.calls.length]).toEqual([
       picked === null ? 0 : 1,
@@ -78,10 +78,22 @@ describe('OpenMapService', () => {
     expect(preferences.value?.navigationApp).toBe(storedAfter);
   });
 
+  it('leads to the place that it is to be once the driver has chosen', async () => {
+    let latitude = 51.5;
+    preferences.next({ navigationApp: ALWAYS_ASK });
+    launcher.installedApps.mockResolvedValue([GOOGLE_MAPS, WAZE]);
+    alerts.choose.mockImplementation(() => {
+      latitude = 52;
+      return Promise.resolve(WAZE);
+    });
+    await TestBed.inject(OpenMapService).navigate(() => ({ latitude, longitude: 0 }));
+    expect(launcher.drive).toHaveBeenCalledExactlyOnceWith(WAZE, 52, 0);
+  });
+
   it('tells the driver when there is no app', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     launcher.installedApps.mockResolvedValue([]);
-    await TestBed.inject(OpenMapService).navigate({ latitude: 51.5, longitude: -0.12 });
+    await TestBed.inject(OpenMapService).navigate(() => ({ latitude: 51.5, longitude: -0.12 }));
     expect(alerts.toast).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({ message: 'openMap.noApps' }),
     );

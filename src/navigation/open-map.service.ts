@@ -10,6 +10,11 @@ class NoAppsInstalled extends Error {
   override readonly name = 'NoAppsInstalled';
 }
 
+interface Place {
+  readonly latitude: number;
+  readonly longitude: number;
+}
+
 /** Hands a place to a navigation app, and keeps the driver's choice of one. */
 @Injectable({ providedIn: 'root' })
 export class OpenMapService {
@@ -18,12 +23,16 @@ export class OpenMapService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly alerts = inject(AlertPresenterService);
 
-  /** Ends when the app has opened, the driver wants none, or has been told that it could not open. */
-  async navigate({ latitude, longitude }: { latitude: number; longitude: number }): Promise<void> {
+  /**
+   * Ends when the app has opened, the driver wants none, or has been told that it could not open. The driver may have to
+   * choose an app, and the way may lead elsewhere by then.
+   */
+  async navigate(whereTo: () => Place | undefined): Promise<void> {
     try {
       const app = await this.appToOpen();
-      if (app) {
-        await this.launcher.drive(app, latitude, longitude);
+      const place = whereTo();
+      if (app && place) {
+        await this.launcher.drive(app, place.latitude, place.longitude);
       }
     } catch (error) {
       this.logger.warn('navigate', error);

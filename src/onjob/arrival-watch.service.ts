@@ -44,11 +44,12 @@ export class ArrivalWatchService {
     const job = this.deviceStore.activeJob.value;
     const next = job && nextJobState(job);
     if (
+      job &&
       next === JobProgression.ARRIVED &&
       !(this.remindedOf && this.deviceStore.isActiveJob(this.remindedOf))
     ) {
       this.remindedOf = job;
-      void this.alerts.show({ message: 'jobNavigation.arrivalReminder' });
+      void this.alerts.show({ message: 'jobNavigation.arrivalReminder', until: this.stage.whenLeft(job) });
     } else if (
       next === JobProgression.POB &&
       this.appState.driverConfig.value?.jobConfig.minimumRadii.pob !== undefined &&

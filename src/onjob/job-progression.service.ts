@@ -123,15 +123,21 @@ export class JobProgressionService {
   /** Unless the step that it has waited for has brought the journey to the payment, or to its end. */
   private async followBox(): Promise<void> {
     const asked = this.boxAskedFor;
-    const job = this.deviceStore.activeJob.value;
-    const isSameJourney =
-      !!asked &&
-      this.deviceStore.isActiveJob(asked) &&
-      // A street hire may have got its number, and its only journey with it.
-      (!job?.isSharedJob || job.movementJobId === asked.movementJobId);
-    if (job && isSameJourney && job.jobProgression < PAY) {
+    if (asked && this.isOnSameJourney(asked)) {
       await this.advanceJobProgress('meter-box');
     }
+  }
+
+  /** Whether the next stop is of the journey that the job was on, and that is not at its payment yet. */
+  private isOnSameJourney(before: ActiveJob): boolean {
+    const job = this.deviceStore.activeJob.value;
+    return (
+      !!job &&
+      job.jobProgression < PAY &&
+      this.deviceStore.isActiveJob(before) &&
+      // A street hire may have got its number, and its only journey with it.
+      (!job.isSharedJob || job.movementJobId === before.movementJobId)
+    );
   }
 
   private async isAllowed(): Promise<boolean> {
@@ -140,13 +146,14 @@ export class JobProgressionService {
     }
     const job = this.deviceStore.activeJob.value;
     const config = this.appState.driverConfig.value?.jobConfig;
+    const until = job ? this.stage.whenLeft(job) : undefined;
     if (job && this.stopRadius.isProgressDisabled) {
       const place = nextJobState(job) === ARRIVED ? 'Pickup' : 'Dropoff';
-      await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason` });
+      await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason`, until });
       return false;
     }
     if (job && !isMinimumJobDurationExceeded(job, config, (time) => this.clock.since(time))) {
-      await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason' });
+      await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason', until });
       return false;
     }
     return true;
@@ -171,7 +178,7 @@ export class JobProgressionService {
     if (step.state === POB) {
       void this.checkIfAllPaxAreAbsentAtNextArrival();
     }
-    return !!step.isRegisterNext || (origin === 'meter-box' && step.state < PAY);
+    return !!step.isRegisterNext || (origin === 'meter-box' && step.state < PAY && this.isOnSameJourney(job));
   }
 
   /** Gives the step as it is after the last hook, or null when it is not to be taken. */
@@ -191,7 +198,9 @@ export class JobProgressionService {
       const { stop, ...details } = outcome;
       // In place, as a dialog may be working on the very stop. The next write of the job stores it.
       Object.assign(job.currentStop ?? {}, stop);
-      step = { ...step, ...details, job };
+      // Another journey may have joined, or ended, before this one.
+      const moved = job.currentDestinationIndex - step.job.currentDestinationIndex;
+      step = { ...step, lastStopIndex: step.lastStopIndex + moved, ...details, job };
     }
     return step;
   }

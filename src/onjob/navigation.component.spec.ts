@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { JobFareMeter } from '../faremeter/job-fare-meter';
-import { JobMeter } from '../jobs/job-meter';
+import { FlagDownService } from '../jobs/flag-down.service';
+import { FollowOnWishService } from '../jobs/follow-on-wish.service';
+import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { ChargeBasis } from '../jobs/model/charge';
 import { HookOutcome, PROGRESSION_HOOKS, ProgressionStep } from './progression-hook';
@@ -14,6 +16,15 @@ const second = 1000;
 const courier = { MC: true, IC: [2, 0], OC: [0, 2] };
 /** From the pickup by a via to the destination. */
 const withVia = { PA: ['14 Harbour Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1] };
+/** One passenger after the other. */
+const journeys = {
+  PA: ['14 Harbour Street', 'Quay', 'Mill'],
+  MI: [7, 8],
+  ML: [0, 0, 1, 1],
+  PX: [0, -1, 0, -1],
+};
+/** £3 for two minutes, then £1 for each two and a half. */
+const dayTariff = { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' };
 
 describe('the page of a job', () => {
   let phone: OnJobPhone;
@@ -232,13 +243,19 @@ describe('the page of a job', () => {
     expect(phone.modals.create).toHaveBeenCalledTimes(2);
   });
 
-  it('takes what the in-car box says twice for one passenger, and not for the next', async () => {
-    const journeys = {
-      PA: ['14 Harbour Street', 'Quay', 'Mill'],
-      MI: [7, 8],
-      ML: [0, 0, 1, 1],
-      PX: [0, -1, 0, -1],
+  it('takes each passenger of a shared ride as far as the next one, by one word of the in-car box', async () => {
+    phone.accept({ ...journeys, ML: [0, 1, 0, 1], PX: [0, 0, -1, -1] });
+    await phone.openPage();
+    const reports = async () => {
+      phone.appState.setShouldAdvanceJobStateFromKelvoBox(true);
+      await phone.wait(0);
+      return [...phone.sent('AA'), ...phone.sent('PO')].length;
     };
+    expect([await reports(), await reports(), await reports()]).toEqual([2, 4, 4]);
+    expect(phone.job).toMatchObject({ jobProgression: PAY, currentDestinationIndex: 2 });
+  });
+
+  it('takes what the in-car box says twice for one passenger, and not for the next', async () => {
     phone.accept(journeys, { jobProgression: POB, currentDestinationIndex: 1 });
     await phone.openPage();
     phone.navigation.navigateForward.mockImplementationOnce(() => {
@@ -307,12 +324,9 @@ describe('the page of a job', () => {
     ['goes on during the payment where it may not rest', 'N', 3, 7],
   ])('has a meter that %s', async (_, fareMeterFreezeWhenStopped, fare, later) => {
     TestBed.resetTestingModule();
-    phone = new OnJobPhone({ provide: JobMeter, useExisting: JobFareMeter });
+    phone = new OnJobPhone(JobFareMeter);
     await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', fareMeterFreezeWhenStopped });
-    phone.accept(
-      { FMT: 'Day¦300/1000/120/1;100/1000/150/5', CG: '1¦Day¦1¦1¦£¦¦¦¦1¦' },
-      { jobProgression: ARRIVED },
-    );
+    phone.accept(dayTariff, { jobProgression: ARRIVED });
     const { page, tap, text } = await phone.openPage();
     await tap();
     await phone.wait(60 * second);
@@ -330,13 +344,54 @@ describe('the page of a job', () => {
     expect(phone.job?.charges).toMatchObject([{ ...metered, quantity: later }]);
   });
 
-  it('asks for the next job as soon as the last leg begins', async () => {
+  it('charges a street hire from its beginning, however late the server makes a job of it', async () => {
+    TestBed.resetTestingModule();
+    phone = new OnJobPhone(JobFareMeter);
+    await phone.signOn({ fareMeterIsEnabled: true, countryCode: 'GBR', showFlagDownBtn: 'Y' });
+    await TestBed.inject(FlagDownService).sendFlagDown();
+    const { text } = await phone.openPage();
+    await phone.wait(300 * second);
+    await phone.update(dayTariff);
+    await phone.wait(second);
+    expect(text()).toContain('£5.00');
+  });
+
+  it.each([
+    ['as the passenger gets in', {}, { jobProgression: ARRIVED }, (tap: () => Promise<void>) => tap()],
+    [
+      'with the payment before it',
+      { ...journeys, ML: [0, 1, 0, 1], PX: [0, 0, -1, -1] },
+      { jobProgression: PAY, currentDestinationIndex: 2 },
+      () => TestBed.inject(JobUpdateService).completePayment(phone.job as ActiveJob),
+    ],
+    [
+      'with the end of the last via',
+      withVia,
+      { jobProgression: POB, currentDestinationIndex: 1 },
+      () => phone.update({}),
+    ],
+  ])('asks for the next job as soon as the last leg begins, be it %s', async (_, fields, record, begin) => {
     phone.configure({ fojIsDefault: 'Y' });
-    phone.accept({}, { jobProgression: ARRIVED });
+    phone.accept(fields, record);
     const { tap } = await phone.openPage();
-    expect(phone.appState.driverStatus.value.isFollowOnJobRequired).toBe(false);
-    await tap();
-    expect(phone.appState.driverStatus.value).toMatchObject({ isFollowOnJobRequired: true, notify: true });
+    const reports: unknown[] = [];
+    phone.appState.driverStatus.subscribe(
+      ({ notify, isPOB, isFollowOnJobRequired }) => notify && reports.push([isPOB, isFollowOnJobRequired]),
+    );
+    await begin(tap);
+    await phone.wait(second);
+    expect(reports).toEqual([[true, true]]);
+  });
+
+  it('keeps the wish for a next job when another journey joins', async () => {
+    phone.configure({ fojIsDefault: 'Y' });
+    phone.accept();
+    await phone.openPage();
+    const followOn = TestBed.inject(FollowOnWishService);
+    followOn.setWantsFollowOnJob(false);
+    await phone.update({ ...journeys, JN: 900, MI: [1234, 8] });
+    expect(phone.job?.id).toBe(900);
+    expect(followOn.wantsFollowOnJob.value).toBe(false);
   });
 
   it('leaves for home when there is no job', async () => {

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectorRef, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectorRef,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -23,6 +32,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { FareMeterComponent } from '../faremeter/fare-meter.component';
 import { FareMeterControlsComponent } from '../faremeter/fare-meter-controls.component';
+import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { BottomDrawerComponent } from '../jobcard/bottom-drawer.component';
 import { DriverNotesModalService } from '../jobcard/driver-notes-modal.service';
 import { JobInfoCardContentComponent } from '../jobcard/job-info-card-content.component';
@@ -33,7 +43,6 @@ import { isSameButForPosition } from '../jobcard/model/shown-job';
 import { MailButtonComponent } from '../jobcard/mail-button.component';
 import { OpenMapButtonComponent } from '../jobcard/open-map-button.component';
 import { SosButtonComponent } from '../jobcard/sos-button.component';
-import { JobMeter } from '../jobs/job-meter';
 import { JobProgression } from '../jobs/model/job-record';
 import { fleetCurrency } from '../jobs/model/money';
 import { MapComponent } from '../maps/map.component';
@@ -73,7 +82,7 @@ import { StopRadiusService } from './stop-radius.service';
 export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly meter = inject(JobMeter);
+  private readonly meter = inject(JobFareMeter);
   private readonly progression = inject(JobProgressionService);
   private readonly positions = inject(JobPositionService);
   private readonly arrivals = inject(ArrivalWatchService);
@@ -91,6 +100,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
       distinctUntilChanged(isSameButForPosition),
     ),
   );
+  private readonly stopKey = computed(() => this.job()?.currentStop?.key);
   private readonly isStepping = toSignal(this.progression.isRunning, { requireSync: true });
   private readonly isDebouncing = toSignal(this.progression.isDebouncing, { requireSync: true });
   private readonly isTooFar = toSignal(inject(StopRadiusService).isTooFar, { requireSync: true });
@@ -153,6 +163,11 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private watching?: Subscription;
 
   constructor() {
+    // Each stop begins with its address.
+    effect(() => {
+      this.stopKey();
+      this.bottomDrawer()?.showTop();
+    });
     // The fleet decides what is shown of the fare, and its rules may come only now.
     this.appState.driverConfig.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe(() => {
       const job = this.deviceStore.activeJob.value;
@@ -205,6 +220,7 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   protected onContentStateChanged(state: JobInfoCardContentState): void {
     this.shouldHideJobProgressionButton.set(state !== JobInfoCardContentState.DEFAULT);
     this.bottomDrawer()?.isDocked.set(false);
+    this.bottomDrawer()?.showTop();
   }
 
   protected onBookReturnBtn(): void {

@@ -14,6 +14,6 @@ export class ParcelCountHook implements ProgressionHook {
       return {};
     }
     const stop = await this.dialog.present(job);
-    return stop ? { stop } : 'stay';
+    return stop ? { stop: { ...stop, isCounted: true } } : 'stay';
   }
 }

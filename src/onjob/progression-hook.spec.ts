@@ -11,6 +11,13 @@ const second = 1000;
 /** From the pickup by a via to the destination, with a signature at the first two. */
 const signed = { PA: ['14 Harbour Street', 'Mill'], ML: [0, 0, 0], PX: [0, 1, -1], NP: [true, true, false] };
 const atDropOff = { jobProgression: POB, currentDestinationIndex: 1 };
+/** Another passenger gets in after the first, and out after that one. */
+const shared = {
+  PA: ['14 Harbour Street', 'Quay'],
+  DA: ['Central Station', 'Mill'],
+  ML: [0, 1, 0, 1],
+  PX: [0, 0, -1, -1],
+};
 /** The passenger says on the way where to go, and pays for the way. */
 const asDirected = { ADPD: true, DA: 'As directed', DC: '', DLA: null, DLO: null };
 
@@ -24,12 +31,13 @@ describe('a step of the job', () => {
   });
   afterEach(() => void vi.useRealTimers());
 
+  const finish = async (answer: { signData: string; name?: string } | null) => {
+    TestBed.inject(SignatureService).finishSignature(answer);
+    await phone.wait(second);
+  };
+
   describe('with a signature', () => {
     const signature = { signData: 'iVBO' };
-    const finish = async (answer: { signData: string; name?: string } | null) => {
-      TestBed.inject(SignatureService).finishSignature(answer);
-      await phone.wait(second);
-    };
 
     it('waits for it, and begins anew when the driver comes back without', async () => {
       phone.accept(signed, { jobProgression: ARRIVED });
@@ -79,6 +87,45 @@ describe('a step of the job', () => {
     expect(present).toHaveBeenCalledOnce();
   });
 
+  describe('while the control centre changes the job', () => {
+    const ticket = { AFT: true };
+    const courier = {
+      MC: true,
+      IC: [2, 0, 0],
+      OC: [0, 1, 1],
+      DA: ['Station', 'Mill'],
+      ML: [0, 0, 0],
+      PX: [0, -1, -1],
+    };
+
+    it.each<[string, object, () => unknown, object]>([
+      ['the signature', { NP: true }, () => finish({ signData: 'iVBO' }), { SID: 'iVBO' }],
+      ['the ticket', ticket, () => phone.closeDialog('198' as never), {}],
+      ['the parcels', { MC: true }, () => phone.closeDialog({ countIn: 2 }), { IC: 2 }],
+    ])('goes on with %s of a journey that another one joins', async (_, fields, confirm, report) => {
+      await import('../ticket/ticket-num-modal.component');
+      phone.accept(fields, { jobProgression: ARRIVED });
+      const { tap } = await phone.openPage();
+      await tap();
+      await phone.update({ ...fields, JN: 900, MI: [1234, 8], ...shared });
+      await confirm();
+      await phone.wait(second);
+      expect(phone.sent('PO')).toMatchObject([{ JN: 900, MI: 1234, JP: 2, ...report }]);
+    });
+
+    it('ends with the question about a stop that is not the next any more', async () => {
+      phone.accept(courier, atDropOff);
+      const { tap } = await phone.openPage();
+      await tap();
+      expect(phone.modals.create).toHaveBeenCalledOnce();
+      await phone.update({ ...courier, DA: ['Mill', 'Station'] });
+      phone.closeDialog({ countOut: 1 });
+      await phone.wait(second);
+      expect(phone.job?.jobProgression).toBe(POB);
+      expect(phone.navigation.navigateForward).not.toHaveBeenCalled();
+    });
+  });
+
   describe('to the payment of a way that the passenger directed', () => {
     const question = 'reprice.askRepriceNow';
     const searched = { setDestByAddrSearch: 'Y' };
@@ -115,6 +162,16 @@ describe('a step of the job', () => {
         async () => {
           phone.closeAlert('confirm');
           await phone.wait(60 * second);
+        },
+        1,
+      ],
+      [
+        'the link takes it along',
+        async () => {
+          phone.closeAlert('confirm');
+          await phone.wait(second);
+          await phone.reopenLink();
+          await phone.wait(10 * second);
         },
         1,
       ],

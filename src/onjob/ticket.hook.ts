@@ -36,9 +36,11 @@ export class TicketHook implements ProgressionHook {
     if (ticketNum === null) {
       return 'stay';
     }
+    // Under the number that it has by now.
+    const jobId = this.deviceStore.activeJob.value?.id;
     const taxiNo = this.appState.session.value?.taxiNo ?? undefined;
     try {
-      await this.alerts.whileLoading(undefined, () => this.tickets.sendTicketNum(job.id, taxiNo, ticketNum));
+      await this.alerts.whileLoading(undefined, () => this.tickets.sendTicketNum(jobId, taxiNo, ticketNum));
     } catch (error) {
       this.logger.warn('pass', error);
       void this.errors.showToast(ErrorCode.TICKET_NUM);

@@ -17,6 +17,7 @@ import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { from } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { JobProgression, JobStop, PaxRegDetails } from '../jobs/model/job-record';
@@ -69,6 +70,8 @@ export class PaxRegisterModalComponent implements OnInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly injector = inject(Injector);
   private readonly notPresent = inject(TranslateService).instant('paxRegister.reasons.notPresent') as string;
+  /** Whatever it asks ends with it: after a change of the job, another register opens with the passengers as they are then. */
+  private readonly closed = from(this.dialog.onWillDismiss());
 
   protected readonly viewingGroupIndex = signal(0);
   protected readonly selectedTab = signal<Tab>('pickups');
@@ -150,6 +153,7 @@ export class PaxRegisterModalComponent implements OnInit {
       void this.alerts.show({
         header: 'paxRegister.notArrivedYet',
         message: 'paxRegister.errorNotYetArrived',
+        until: this.closed,
       });
       return;
     }
@@ -172,6 +176,7 @@ export class PaxRegisterModalComponent implements OnInit {
     const reason = await this.alerts.choose({
       header: 'paxRegister.reason',
       choices: [...offered, ...(isOffered ? [] : [own])].map((text) => ({ text: { text }, value: text })),
+      until: this.closed,
     });
     if (reason !== undefined) {
       decide(details, false, reason);
@@ -216,7 +221,7 @@ export class PaxRegisterModalComponent implements OnInit {
   private giveReasons(): void {
     for (const { details } of this.isFuture() ? [] : this.rows()) {
       if (details.isPresent === false && !details.absenceReason) {
-        decide(details, false, this.notPresent);
+        decide(details, false, this.notPresent, !!details.isDriversWord);
       }
     }
     this.redraw();

@@ -34,6 +34,18 @@ const schoolRun = {
 };
 const nobodyThere = { ADDINS: [2, 2, 2, 2, 2, 2], ADDNSR: Array<string>(6).fill('Ill') };
 
+/** Only one gets in, at another address. */
+const nextDoor = {
+  MPR: true,
+  PA: 'Quay',
+  ML: [0, 0],
+  PX: [0, -1],
+  ADDIR: [true, true],
+  ADDID: [false, true],
+  ADDAUD: [74, 74],
+  PNA: ['Dan', 'Dan'],
+};
+
 describe('the passenger register', () => {
   let phone: OnJobPhone;
   let dialog: HTMLElement | undefined;
@@ -45,7 +57,10 @@ describe('the passenger register', () => {
     vi.useFakeTimers({ now: Date.UTC(2025, 5, 1, 10) });
     phone = new OnJobPhone({
       provide: IonModalToken,
-      useValue: { dismiss: (data: unknown, role: string) => dismiss(data, role) },
+      useValue: {
+        dismiss: (data: unknown, role: string) => dismiss(data, role),
+        onWillDismiss: () => new Promise(() => undefined),
+      },
     });
     phone.modals.create.mockImplementation(({ componentProps }) => {
       const fixture = TestBed.createComponent(PaxRegisterModalComponent);
@@ -231,6 +246,24 @@ describe('the passenger register', () => {
     expect(phone.sent('PXRG')).toEqual([]);
   });
 
+  it('counts for its journey when another one joins meanwhile', async () => {
+    phone.accept(schoolRun);
+    await (await phone.openPage()).tap();
+    await tickOff();
+    await phone.update({
+      ...schoolRun,
+      JN: 900,
+      MI: [1234, 8],
+      MPR: [true, false],
+      DA: [...schoolRun.DA, 'Quay', 'Mill'],
+      ML: [...schoolRun.ML, 1, 1],
+      PX: [...schoolRun.PX, 0, -1],
+    });
+    await tap('Next Stop');
+    await answer();
+    expect(phone.sent('PO')).toMatchObject([{ JN: 900, MI: 1234 }]);
+  });
+
   it('lets the driver look ahead, but not decide yet', async () => {
     phone.accept(schoolRun);
     const look = TestBed.inject(PaxRegisterService).handlePaxRegister(OFFER);
@@ -255,6 +288,20 @@ describe('the passenger register', () => {
     await tap('On Board', 'Cleo');
     await tap('Next Stop');
     expect(phone.job?.stops?.[4].paxRegDetails).toMatchObject({ isPresent: false, absenceReason: 'Ill' });
+  });
+
+  it('keeps to the driver’s word on who was not picked up, and else to the control centre’s', async () => {
+    phone.accept({ ...schoolRun, ADDINS: [0, 0, 2, 0, 0, 2] });
+    const page = await phone.openPage();
+    await page.tap();
+    await tap('On Board', 'Ann');
+    await tap('Absent', 'Ben');
+    await tap('Next Stop');
+    await answer();
+    const presence = () => phone.job?.stops?.slice(3).map(({ paxRegDetails }) => paxRegDetails?.isPresent);
+    expect(presence()).toEqual([undefined, false, false]);
+    await phone.update(schoolRun);
+    expect(presence()).toEqual([undefined, false, undefined]);
   });
 
   describe('where nobody comes', () => {
@@ -289,6 +336,16 @@ describe('the passenger register', () => {
       expect(order()).toEqual(messages);
       expect(phone.job?.jobProgression).toBe(progression);
       expect(dialog).toBeUndefined();
+    });
+
+    it('leaves out no other stop that the control centre has put in its place', async () => {
+      phone.accept({ ...schoolRun, ...nobodyThere });
+      await phone.openPage();
+      await phone.update(nextDoor);
+      phone.closeAlert('confirm');
+      await phone.wait(0);
+      expect(order()).toEqual([]);
+      expect(phone.job?.jobProgression).toBe(ACCEPTED);
     });
 
     it('asks nothing while one passenger may come', async () => {

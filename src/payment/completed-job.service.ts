@@ -40,10 +40,7 @@ export class CompletedJobService {
   /** Opens the page of the job, as long as there is one and the driver is not on another job by now. */
   async resumeJob(job: ActiveJob): Promise<void> {
     const active = this.deviceStore.activeJob.value;
-    const hasJoined = active?.movements?.some(
-      ({ movementJobId }) => movementJobId != null && movementJobId === job.movementJobId,
-    );
-    if (active && (hasJoined || this.deviceStore.isActiveJob(job))) {
+    if (active && this.deviceStore.isActiveJob(job)) {
       await this.navigation.navigateBack(jobPage(active));
     }
   }

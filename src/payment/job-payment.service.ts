@@ -6,6 +6,7 @@ import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { isCharged } from '../cardterminal/model/card-attempt';
 import { JobAlreadyCompletedError } from '../jobs/job-requests.base';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction } from '../jobs/model/active-job';
@@ -28,6 +29,7 @@ export class JobPaymentService {
   private readonly logger = inject(LoggingService).getLogger('JobPaymentService');
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly jobUpdates = inject(JobUpdateService);
+  private readonly stage = inject(JobStageService);
   private readonly reports = inject(StopReportService);
   private readonly charges = inject(PaymentChargesService);
   private readonly alerts = inject(PaymentAlertsController);
@@ -80,11 +82,11 @@ export class JobPaymentService {
   /** Has the passenger of a cash job pay at the card terminal, and completes the job with that. */
   async payByCard(currentBill: () => Promise<Bill>): Promise<void> {
     await this.once(async () => {
-      if (await this.isSigned(this.charges.cardBill(await currentBill()))) {
-        const bill = this.charges.cardBill(await currentBill());
+      const cardBill = async () => this.charges.cardBill(await currentBill());
+      if (await this.isSigned(await cardBill())) {
         let completion: Promise<GoOn | null> = Promise.resolve(null);
-        const complete = (paid: number) => (completion = this.completeByCard(paid, currentBill));
-        await (await this.cardTerminal()).present(bill.job, bill.total, complete);
+        const complete = (paid: number) => (completion = this.completeByCard(paid, cardBill));
+        await (await this.cardTerminal()).present(cardBill, complete);
         await (
           await completion
         )?.();
@@ -100,12 +102,14 @@ export class JobPaymentService {
     try {
       await payment();
     } finally {
-      this.isPaying = false;
+      // Once it is paid, the page is on its way out.
+      this.isPaying = this.completion.value;
     }
   }
 
   private async isSigned(bill: Bill): Promise<boolean> {
-    if (isToBeSigned(bill)) {
+    // What the server has been told before a restart, it has with the signature.
+    if (isToBeSigned(bill) && !this.deviceStore.activeJob.value?.bookedCard) {
       this.signature ??= await this.signatures.navigateToSignature(this.address, bill.job);
       return this.signature !== null;
     }
@@ -121,19 +125,18 @@ export class JobPaymentService {
     if (!job || !isCharged(job)) {
       return this.completeJob(paid, currentBill);
     }
-    const bill = this.charges.cardBill(await currentBill());
-    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, bill.total);
-    if (answer === 'by-card') {
-      return (await this.isSigned(bill)) ? this.completeJob(bill) : null;
+    const cardBill = async () => this.charges.cardBill(await currentBill());
+    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, cardBill);
+    if (answer === 'otherwise') {
+      return this.completeJob(paid, currentBill);
     }
-    return answer ? this.completeJob(paid, currentBill) : null;
+    return answer && (await this.isSigned(answer)) ? this.completeJob(answer) : null;
   }
 
   /** The price may have changed while the passenger was paying. */
-  private async completeByCard(paid: number, currentBill: () => Promise<Bill>): Promise<GoOn | null> {
-    const bill = this.charges.cardBill(await currentBill());
-    const isPaid = await (await this.cardTerminal()).collectRest(bill.job, paid, bill.total);
-    return isPaid ? this.completeJob(bill) : null;
+  private async completeByCard(paid: number, cardBill: () => Promise<Bill>): Promise<GoOn | null> {
+    const bill = await (await this.cardTerminal()).collectRest(paid, cardBill);
+    return bill ? this.completeJob(bill) : null;
   }
 
   /**
@@ -155,10 +158,15 @@ export class JobPaymentService {
       await this.jobUpdates.completePayment(job, this.charges.quantitiesForJobComplete(job), signData, name);
     } catch (error) {
       this.logger.warn('completeJob', error);
-      if (error instanceof JobAlreadyCompletedError) {
+      const isOver = error instanceof JobAlreadyCompletedError;
+      if (isOver && !this.stage.isCurrent(job)) {
         return () => this.completedJob.resumeJob(job);
       }
       this.completion.next(false);
+      if (isOver) {
+        // The page shows how it is to be paid now.
+        return null;
+      }
       if (error instanceof CardAuthError) {
         await this.onDeclined(job, error.message);
         return null;

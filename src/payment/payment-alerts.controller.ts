@@ -1,14 +1,15 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { filter } from 'rxjs';
+import { filter, merge } from 'rxjs';
 
 import { AlertOptions, AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
 import { AnyMsg, Msg } from '../dispatch/messages/msg';
 import { isLinkFailure } from '../dispatch/socket/websocket.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
-import { ActiveJob, JobProgression } from '../jobs/model/active-job';
+import type { ActiveJob } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 
 const reconnectTimeout = 30_000;
@@ -19,6 +20,7 @@ export class PaymentAlertsController {
   private readonly logger = inject(LoggingService).getLogger('PaymentAlertsController');
   private readonly alerts = inject(AlertPresenterService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly stage = inject(JobStageService);
   private readonly jobUpdates = inject(JobUpdateService);
   private readonly reconnection = inject(ReconnectionService);
   private readonly translate = inject(TranslateService);
@@ -69,12 +71,10 @@ export class PaymentAlertsController {
   }
 
   private async ask(job: ActiveJob, options: AlertOptions): Promise<string | undefined> {
-    const until = this.deviceStore.activeJob.pipe(
-      filter(
-        (active) =>
-          active?.jobProgression !== JobProgression.PAY || active.paymentMethod !== job.paymentMethod,
-      ),
+    const isPaidOtherwise = this.deviceStore.activeJob.pipe(
+      filter((active) => active?.paymentMethod !== job.paymentMethod),
     );
+    const until = merge(this.stage.whenLeft(job), isPaidOtherwise);
     return (await this.alerts.ask({ ...options, until })).role;
   }
 

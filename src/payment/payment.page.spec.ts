@@ -144,7 +144,8 @@ describe('the payment page', () => {
       return fixture.nativeElement as HTMLElement;
     };
     const field = () => screen().querySelector('input') as HTMLInputElement;
-    const button = () => screen().querySelector('ion-footer button') as HTMLButtonElement;
+    const buttons = () => Array.from(screen().querySelectorAll<HTMLButtonElement>('ion-footer button'));
+    const button = () => buttons()[0];
     return {
       close: () => fixture.destroy(),
       total: () => screen().querySelector('.total p')?.textContent,
@@ -158,11 +159,10 @@ describe('the payment page', () => {
         field().dispatchEvent(new Event('blur'));
       },
       button: () => (button().ariaDisabled === 'true' ? undefined : button().textContent.trim()),
-      buttons: () =>
-        Array.from(screen().querySelectorAll('ion-footer button'), ({ textContent }) => textContent.trim()),
+      buttons: () => buttons().map(({ textContent }) => textContent.trim()),
       isQuiet: () => !button().classList.contains('dark'),
-      tap: async () => {
-        button().click();
+      tap: async (index = 0) => {
+        buttons()[index].click();
         await wait();
       },
     };
@@ -322,6 +322,28 @@ describe('the payment page', () => {
     expect(page.button()).toBe('Paid');
   });
 
+  it('asks for cash as soon as the control centre wants that, and waits for the card no longer', async () => {
+    arrive(card);
+    const page = await openPage();
+    await page.tap();
+    await receive('JU', wireJob({ JG: 2, CG: [fare, fare] }));
+    expect(page.total()).toBe('£20.00');
+    await page.tap();
+    expect(sent('PD')).toMatchObject([{ PM: 'CCARD' }, { PM: 'CASH' }]);
+    expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
+  });
+
+  it('has nobody sign again after a restart for what the server has', async () => {
+    arrive(card, { requiresSignature: true });
+    const [movement] = store.activeJob.value?.movements ?? [];
+    store.updateActiveJob({ id: 7 }, { movements: [{ ...movement, bookedCard: { askedAt: Date.now() } }] });
+    const page = await openPage();
+    await page.tap();
+    await receive('CCA', { JN: 7, CCAO: true });
+    expect([sent('PD'), signatures.navigateToSignature.mock.calls]).toEqual([[], []]);
+    expect(store.activeJob.value).toBeNull();
+  });
+
   describe('when the card is declined', () => {
     const decline = async (text = '') => {
       const page = await openPage();
@@ -347,6 +369,25 @@ describe('the payment page', () => {
       expect(open).toEqual([]);
       await page.tap();
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
+    });
+
+    it('asks for cash for the journey, whatever else has joined it meanwhile', async () => {
+      arrive(card);
+      await decline();
+      const joined = {
+        MI: [7, 8],
+        ML: [0, 0, 1, 1],
+        PX: [0, -1, 0, -1],
+        PM: ['CCARD', 'CASH'],
+        CCN: ['4242', ''],
+      };
+      await receive('JU', {
+        ...wireJob({ JN: 9, JG: 2, ...joined }),
+        PA: ['High Street', 'Mill'],
+        DA: ['Station', 'Sea'],
+      });
+      await answer('pay-cash');
+      expect(sent('PR')).toMatchObject([{ JN: 7 }]);
     });
 
     it('begins anew when the control centre has gone back to the card', async () => {
@@ -511,7 +552,9 @@ describe('the payment page', () => {
       expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
     });
 
-    it('goes on to the next stop of a shared job', async () => {
+    it('goes on to the next stop of a shared job, and takes no card any more', async () => {
+      Object.assign(TestBed.inject(Platform), { isDevice: true });
+      configure({ cpDeviceType: 'SUMUP', ccConvertNeedsSig: 'Y' });
       arrive(
         {
           MI: [70, 71],
@@ -524,7 +567,10 @@ describe('the payment page', () => {
         },
         { currentDestinationIndex: 2 },
       );
-      await (await openPage()).tap();
+      const page = await openPage();
+      await page.tap();
+      await page.tap(1);
+      expect(signatures.navigateToSignature).not.toHaveBeenCalled();
       expect(sent('PD')).toMatchObject([{ JN: 7, MI: 70 }]);
       expect(navigation.navigateBack).toHaveBeenCalledExactlyOnceWith('home/job/7');
     });

@@ -2,7 +2,7 @@ import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { provideTranslateService } from '@ngx-translate/core';
-import { map, Observable, of, throwError, timer } from 'rxjs';
+import { map, Observable, of, Subject, throwError, timer } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { ModalController } from '../app/alerts/modal-controller';
@@ -11,6 +11,8 @@ import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import { UnhandledError } from '../backoffice/errors';
 import type { Fleet } from '../backoffice/model/fleet';
+import { WsMsg } from '../dispatch/messages/ws-msg';
+import { DriverConfig } from '../dispatch/model/driver-config';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob } from '../jobs/model/active-job';
 import { PostJobCompletionService } from './post-job-completion.service';
@@ -23,7 +25,7 @@ describe('after a job', () => {
     whileLoading: (_text: unknown, work: () => Promise<unknown>) => work(),
     show: vi.fn(),
   };
-  const jobUpdates = { sendPassengerRating: vi.fn() };
+  const jobUpdates = { sendPassengerRating: vi.fn(), forcedCompletions: new Subject<ActiveJob>() };
   const modals = {
     create: vi.fn(),
     present: vi.fn(),
@@ -84,6 +86,19 @@ describe('after a job', () => {
     if (shown) {
       expect(dialog().querySelector('p')?.textContent).toBe(shown);
     }
+  });
+
+  it('tells what a job brought that the control centre completed, and has its passenger rated', async () => {
+    earnings = of({ earnings: 1234 });
+    const settings = { showDriverSummary: 'Y', reqJoCustomerRating: 'Y', countryCode: 'GBR' };
+    const driverConfig = DriverConfig.init(Object.assign(new WsMsg.Config(), settings));
+    TestBed.inject(AppStateService).setSession({ driverConfig });
+    service.onReady();
+    jobUpdates.forcedCompletions.next(ActiveJob.init({ id: 7, passengers: [{ rating: 4 }] }));
+    await vi.advanceTimersByTimeAsync(0);
+    const props = modals.create.mock.calls.map(([{ componentProps }]) => componentProps as object);
+    expect(props).toHaveLength(2);
+    expect(props).toEqual(expect.arrayContaining([{ amount: 12.34, currency: 'GBP' }, { jobNo: 7 }]));
   });
 
   it('says nothing of the last job to a driver who is on the next one when the fleet answers', async () => {

@@ -7,18 +7,25 @@ import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { DriverPortalService, DriverPortalVerb } from '../backoffice/driver-portal.service';
-import { PostJobCompletion } from '../jobs/post-job-completion';
+import { JobUpdateService } from '../jobs/job-update.service';
+import type { ActiveJob } from '../jobs/model/active-job';
+import { fleetCurrency } from '../jobs/model/money';
 import { firstValue } from '../ui/streams';
 import { EarningsModalComponent } from './earnings-modal.component';
 import { RatePassengerModalComponent } from './rate-passenger-modal.component';
 
 /** What the driver sees after a job: what it brought, and the question how the passenger was. */
 @Injectable({ providedIn: 'root' })
-export class PostJobCompletionService implements PostJobCompletion {
+export class PostJobCompletionService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
+  private readonly jobUpdates = inject(JobUpdateService);
   private readonly portal = inject(DriverPortalService);
   private readonly sheets = inject(SheetPresenterService);
+
+  onReady(): void {
+    this.jobUpdates.forcedCompletions.subscribe((job) => this.onForcedCompletion(job));
+  }
 
   /**
    * The fallback is what the app itself makes of the job, in the currency's units. It may differ from what the fleet
@@ -38,6 +45,16 @@ export class PostJobCompletionService implements PostJobCompletion {
         componentProps: { jobNo: jobId },
         backdropDismiss: false,
       }));
+    }
+  }
+
+  private onForcedCompletion(job: ActiveJob): void {
+    const config = this.appState.driverConfig.value;
+    if (config?.jobConfig.showDriverSummary) {
+      void this.showEarnings(job.id, fleetCurrency(config.countryCode));
+    }
+    if (config && job.isPassengerToRate(config.jobConfig)) {
+      void this.showPassengerRating(job.id);
     }
   }
 

@@ -42,7 +42,7 @@ describe('QueueActionService', () => {
     shift = new FakeShift(
       { provide: NavController, useValue: { navigateForward } },
       { provide: Router, useValue: router },
-      { provide: OpenMapService, useValue: { navigate } },
+      { provide: OpenMapService, useValue: { navigate: (whereTo: () => unknown) => navigate(whereTo()) } },
     );
     actions = TestBed.inject(QueueActionService);
     queues = TestBed.inject(QueueListService);
@@ -135,6 +135,28 @@ describe('QueueActionService', () => {
     router.url = '/home/job/8';
     await shift.receive('=BDL{"VHN":"Car 7","WOQT":"1 min"}');
     expect(navigateForward).toHaveBeenCalledOnce();
+  });
+
+  it.each<[string, () => unknown, ErrorCode[][]]>([
+    ['a lost link', () => shift.connection.end({ type: 'close' }), [[ErrorCode.LIST_JOBS]]],
+    ['the end of the shift, without a word,', () => shift.signOff(), []],
+    [
+      'a link that is lost on a job, without a word,',
+      () => {
+        shift.appState.setDriverStatus({ isOnDespatchedJob: true });
+        shift.connection.end({ type: 'close' });
+      },
+      [],
+    ],
+  ])('lets %s end the wait for a list', async (_, cutOff, toasts) => {
+    await signOn();
+    const isOver = vi.fn();
+    void actions.listJobs(harbour()).then(isOver);
+    await shift.wait(0);
+    cutOff();
+    await shift.wait(0);
+    expect(isOver).toHaveBeenCalled();
+    expect(shift.toasts.mock.calls).toEqual(toasts);
   });
 
   it('says that a request has failed, and goes on to the next', async () => {

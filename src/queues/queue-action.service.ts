@@ -11,7 +11,7 @@ import { LoggingService } from '../logging/logging.service';
 import { OpenMapService } from '../navigation/open-map.service';
 import { SinBinService } from '../sinbin/sin-bin.service';
 import { BiddingType, biddingType } from './model/bidding-type';
-import { QueueBase } from './model/queue-base';
+import { hasCentre, QueueBase } from './model/queue-base';
 import { isSameQueue } from './model/queue-id';
 import { QueueListItem } from './model/queue-list-item';
 import { QueueAvailability } from './model/queue-status';
@@ -47,7 +47,7 @@ export class QueueActionService {
   }
 
   async openMap({ center }: QueueBase): Promise<void> {
-    await this.maps.navigate(center);
+    await this.maps.navigate(() => center);
   }
 
   /** Tells the fleet where the driver is heading, and offers the way there. */
@@ -61,7 +61,7 @@ export class QueueActionService {
     if (
       // A job may have come while the fleet was told.
       !this.appState.isEngaged &&
-      this.canNavigateTo(queue) &&
+      hasCentre(queue) &&
       (await this.alerts.confirm({
         header: 'openMap.navigateNow.header',
         message: 'openMap.navigateNow.message',
@@ -151,7 +151,7 @@ export class QueueActionService {
       value: () => Promise<void>,
     ) => (isOffered ? [{ text: `home.queueList.queueActionSheet.${name}`, icon, value }] : []);
     return [
-      ...choice(this.canNavigateTo(queue), 'navToQueue', 'navigate', () => this.openMap(queue)),
+      ...choice(hasCentre(queue), 'navToQueue', 'navigate', () => this.openMap(queue)),
       ...choice(!this.appState.currentQueue.value, 'setAsDestinationQ', 'car', () =>
         this.setDestinationQ(queue),
       ),
@@ -165,11 +165,6 @@ export class QueueActionService {
       ),
       ...choice(bidding === BiddingType.BID_ON_Q, 'bid', 'bookmarks', () => this.bidOnQ(queue)),
     ];
-  }
-
-  /** Without a centre, a queue is no place to drive to. */
-  private canNavigateTo({ center }: QueueBase): boolean {
-    return Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
   }
 
   private whyNotWork(): ErrorCode | undefined {
@@ -204,7 +199,7 @@ export class QueueActionService {
     }
   }
 
-  /** One at a time. The driver hears why it cannot be made, or that it has failed. */
+  /** One at a time. The driver hears why it cannot be made or, while still looking for work, that it has failed. */
   private async request(
     whyNot: ErrorCode | undefined,
     failure: ErrorCode,
@@ -222,7 +217,9 @@ export class QueueActionService {
       }
     } catch (error) {
       this.logger.warn('request', failure, error);
-      await this.errors.showToast(failure);
+      if (this.appState.isSignedOn.value && !this.appState.isEngaged) {
+        await this.errors.showToast(failure);
+      }
     } finally {
       this.isBusy = false;
     }

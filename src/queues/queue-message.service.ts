@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { map, timeout } from 'rxjs';
+import { filter, map, merge, takeUntil, timeout } from 'rxjs';
 
 import { SteadyClock } from '../app/device/steady-clock';
+import { AppStateService } from '../app/state/app-state.service';
 import { BaseField, MessageClass } from '../dispatch/messages/msg';
 import { ofMessageType } from '../dispatch/messages/of-message-type';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { answerTo } from '../dispatch/socket/answer-to';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { LinkState, WebsocketService } from '../dispatch/socket/websocket.service';
 import { firstValue } from '../ui/streams';
 import { BiddableJob } from './model/biddable-job';
 import { BookedOnDriver } from './model/booked-on-driver';
@@ -17,11 +18,18 @@ const listTimeout = 60_000;
 const biddableJobsLifetime = 20_000;
 const bidSpacing = 20_000;
 
-/** What a driver asks of one queue. Each request fails when the link is down, a list also when none comes. */
+/** What a driver asks of one queue. Each request fails when the link is down, and when no list comes. */
 @Injectable({ providedIn: 'root' })
 export class QueueMessageService {
   private readonly socket = inject(WebsocketService);
   private readonly clock = inject(SteadyClock);
+  private readonly appState = inject(AppStateService);
+
+  /** With the link or the shift, the answer that somebody waits for has gone. */
+  private readonly answersLost = merge(
+    this.socket.readyState.pipe(filter((state) => state !== LinkState.OPEN)),
+    this.appState.isSignedOn.pipe(filter((isSignedOn) => !isSignedOn)),
+  );
 
   // The last answers: a driver who looks again at once sees them without a wait.
   private upcomingJobs?: { readonly queue: QueueId; readonly rows: readonly UpcomingJob[] };
@@ -102,6 +110,6 @@ export class QueueMessageService {
       () => this.socket.send(Object.assign(new Request(), { qNo: queueNumber(queue) })),
       this.socket.message.pipe(ofMessageType(reply), map(read)),
     );
-    return firstValue(answer.pipe(timeout(listTimeout)));
+    return firstValue(answer.pipe(timeout(listTimeout), takeUntil(this.answersLost)));
   }
 }

@@ -53,7 +53,7 @@ export class VerifyPhonePage extends CodeFormPageBase {
     } else if (/^\d\d$/.test(text)) {
       boxes[index].setValue(text[0]);
       boxes[index + 1]?.setValue(text[1]);
-      this.focus(index + 1);
+      this.focusBehindDigit(index + 1);
     } else if (/^\d$/.test(text)) {
       this.focus(index + 1);
     } else if (text) {
@@ -66,7 +66,7 @@ export class VerifyPhonePage extends CodeFormPageBase {
       // The key must not reach the digit in the box before.
       event.preventDefault();
       this.validationFormArray[index].setValue('');
-      this.focus(index - 1);
+      this.focusBehindDigit(index - 1);
     } else if (event.key === 'Enter') {
       this.focus(index + 1);
     }
@@ -79,8 +79,16 @@ export class VerifyPhonePage extends CodeFormPageBase {
     });
   }
 
-  private focus(index: number): void {
-    this.boxes().at(Math.max(index, 0))?.nativeElement.focus();
+  /** What is typed next takes the place of the digit that stands there. */
+  private focus(index: number): HTMLInputElement | undefined {
+    const box = this.boxes().at(Math.max(index, 0))?.nativeElement;
+    box?.focus();
+    return box;
+  }
+
+  /** What is typed next goes into the box after it. */
+  private focusBehindDigit(index: number): void {
+    this.focus(index)?.setSelectionRange(1, 1);
   }
 
   private async confirm(): Promise<unknown> {

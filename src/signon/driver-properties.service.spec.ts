@@ -29,7 +29,9 @@ describe('DriverPropertiesService', () => {
     await read();
     expect(reply).toHaveBeenCalledTimes(1);
 
+    // At once: the next reader may be in a hurry.
     await firstValue(service.setAutoAccept(true));
+    expect(reply).toHaveBeenCalledTimes(3);
     await read();
     expect(reply).toHaveBeenCalledTimes(3);
 
@@ -55,6 +57,6 @@ describe('DriverPropertiesService', () => {
     ['no radius', () => service.setAutoBid(false, 300), { autoBid: { isActive: false } }],
   ])('writes %s', async (_what, write, body) => {
     await firstValue(write());
-    expect(reply).toHaveBeenCalledExactlyOnceWith(DriverPortalVerb.SET_DRIVER_PROPERTIES, body);
+    expect(reply.mock.calls[0]).toEqual([DriverPortalVerb.SET_DRIVER_PROPERTIES, body]);
   });
 });

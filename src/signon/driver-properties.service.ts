@@ -64,8 +64,12 @@ export class DriverPropertiesService {
   }
 
   private write(change: object): Observable<void> {
-    return this.driverPortal
-      .post(DriverPortalVerb.SET_DRIVER_PROPERTIES, change)
-      .pipe(map(() => this.flush()));
+    return this.driverPortal.post(DriverPortalVerb.SET_DRIVER_PROPERTIES, change).pipe(
+      map(() => {
+        this.flush();
+        // A job offer has no time to wait for the portal.
+        this.properties.value.subscribe({ error: () => undefined });
+      }),
+    );
   }
 }

@@ -3,6 +3,7 @@ import { defer, Observable, switchMap } from 'rxjs';
 
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import type { DriverStateChanges } from '../app/state/driver-state';
 import type { HomeTimeChoice } from '../app/state/stored-records';
 import type { SignOnResponse } from './sign-on-messages.base';
 import { injectLazy } from '../ui/inject-lazy';
@@ -16,14 +17,14 @@ export class SignOnControl {
   private readonly appState = inject(AppStateService);
   private readonly handler = injectLazy(() => import('./sign-on-handler').then((m) => m.SignOnHandler));
   private readonly deviceStore = inject(DeviceStoreService);
-  private wantedWork = false;
+  private wishes: DriverStateChanges = {};
   private homeTime: HomeTimeChoice | null = null;
 
   /** Ends when the server has answered; fails with a `SignOnFailed`, whose message is for the driver. */
   signOn(): Observable<SignOnResponse> {
     return defer(() => this.handler()).pipe(
       switchMap((handler) => {
-        this.appState.setDriverStatus({ wantsBookingOn: this.wantedWork });
+        this.appState.setDriverStatus(this.wishes);
         this.deviceStore.setHomeTime(this.homeTime);
         return handler.signOn();
       }),
@@ -31,8 +32,10 @@ export class SignOnControl {
   }
 
   async signOff(): Promise<void> {
-    this.wantedWork = this.appState.driverStatus.value.wantsBookingOn;
+    const handler = await this.handler();
+    const { wantsBookingOn, wantsBreak, onBreak } = this.appState.driverStatus.value;
+    this.wishes = { wantsBookingOn, wantsBreak, onBreak };
     this.homeTime = this.deviceStore.homeTime.value;
-    await (await this.handler()).signOff();
+    await handler.signOff();
   }
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { DriverStateChanges } from '../app/state/driver-state';
 import { DriverStatusFlags } from '../dispatch/messages/driver-status-codec';
 import { ActiveJob } from '../jobs/model/active-job';
 import { GoingHomeService } from './going-home.service';
@@ -331,20 +332,44 @@ describe('SignOnHandler', () => {
     });
   });
 
-  it('goes on after a new login with the wish for work and the home time', async () => {
+  it.each<[string, DriverStateChanges, number]>([
+    ['the wish for work', {}, 5121],
+    ['the break', { wantsBookingOn: false, onBreak: true }, 1537],
+  ])('goes on after a new login with %s and the home time', async (_what, status, bits) => {
     const control = TestBed.inject(SignOnControl);
     await phone.signOn();
     await TestBed.inject(GoingHomeService).sendGoingHomeTime(new Date(Date.now() + 3_630_000));
     const signedOff = control.signOff();
+    // A break may still begin or end while the phone gets ready for the sign-off.
+    phone.appState.setDriverStatus(status);
     await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
     await phone.endClosed();
     await signedOff;
     control.signOn().subscribe();
     await wait(0);
     await phone.openLink();
-    expect(phone.sent('SON').map(({ DST }) => DST)).toEqual([5121, 5121]);
+    expect(phone.sent('SON').at(-1)?.['DST']).toBe(bits);
     await phone.receive('=SOR{"SRE":true}');
     expect(phone.sent('GRQ').map(({ GHM }) => GHM)).toEqual(['60', '60']);
+  });
+
+  it.each<[string, (control: SignOnControl) => Promise<void>]>([
+    ['a shift that the server ends', () => phone.receive('=SOR{"SRE":false}')],
+    [
+      'a sign-on that was to take it up again and fails',
+      async (control) => {
+        void control.signOff();
+        await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
+        await phone.endClosed();
+        control.signOn().subscribe({ error: () => undefined });
+        await wait(30 * second);
+      },
+    ],
+  ])('ends a break with %s', async (_what, end) => {
+    await phone.signOn();
+    phone.appState.setDriverStatus({ wantsBookingOn: false, onBreak: true });
+    await end(TestBed.inject(SignOnControl));
+    expect(phone.appState.driverStatus.value).toMatchObject({ isSignedOn: false, onBreak: false });
   });
 
   it('explains a shift that the server ends by itself, and lets the driver begin the next', async () => {

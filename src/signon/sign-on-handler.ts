@@ -24,6 +24,7 @@ import { GoogleMapsService } from '../app/backoffice/google-maps.service';
 import { DeviceDetailsService } from '../app/device/device-details.service';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import type { DriverStateChanges } from '../app/state/driver-state';
 import { SessionReplayService } from '../app/survey/session-replay.service';
 import { hasNoAnswer } from '../backoffice/errors';
 import { linkAddress } from '../dispatch/link/link-address';
@@ -40,6 +41,16 @@ import { SignOnSettingsService } from './sign-on-settings.service';
 
 /** How long the link may take to open, and then the server to answer. */
 const patience = 30_000;
+
+/** Whoever ends a shift, the driver's break and wishes end with it. */
+const offShift: DriverStateChanges = {
+  isSigningOn: false,
+  isSignedOn: false,
+  wantsBookingOn: false,
+  wantsPromotion: false,
+  wantsBreak: false,
+  onBreak: false,
+};
 
 /** The driver is not signed on. The message is for the driver. */
 export class SignOnFailed extends Error {
@@ -119,7 +130,7 @@ export class SignOnHandler extends SignOnMessagesBase {
       return await firstValue(merge(this.attempt(), signedOff));
     } catch (failure) {
       this.shift = undefined;
-      this.appState.setDriverStatus({ isSigningOn: false, isSignedOn: false });
+      this.appState.setDriverStatus(offShift);
       if (!this.signingOff) {
         void this.websocket.close();
       }
@@ -221,14 +232,7 @@ export class SignOnHandler extends SignOnMessagesBase {
   private async endShift(): Promise<void> {
     // A sign-on that still waits for its link has told the server nothing.
     const isKnown = this.appState.isSignedOn.value || this.websocket.readyState.value === LinkState.OPEN;
-    this.appState.setDriverStatus({
-      isSigningOn: false,
-      isSignedOn: false,
-      wantsBookingOn: false,
-      wantsPromotion: false,
-      wantsBreak: false,
-      onBreak: false,
-    });
+    this.appState.setDriverStatus(offShift);
     try {
       if (isKnown) {
         await this.sendSignOff();
@@ -250,7 +254,7 @@ export class SignOnHandler extends SignOnMessagesBase {
         void this.replay.identify();
       }
     }
-    this.appState.setDriverStatus({ isSignedOn, isSigningOn: false });
+    this.appState.setDriverStatus(isSignedOn ? { isSignedOn, isSigningOn: false } : offShift);
     if (isEnd) {
       void this.alerts.show({ header: 'forceSignOff.title', message: { text: message }, hasNotice: true });
     }

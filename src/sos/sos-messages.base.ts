@@ -1,15 +1,15 @@
 import { inject } from '@angular/core';
 
 import { WsMsg } from '../dispatch/messages/ws-msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 
-/** Calls for help. Both fail while the link is down. */
+/** Calls for help. They fail while the link is down. */
 export abstract class SosMessagesBase {
   private readonly websocket = inject(WebsocketService);
 
   /** Raises an emergency at the control centre. */
-  sendSOSMsg(): Promise<void> {
-    return this.websocket.send(new WsMsg.Emerg());
+  sendSOSMsg(mode?: SendMode): Promise<void> {
+    return this.websocket.send(new WsMsg.Emerg(), mode);
   }
 
   /** Asks the control centre to call the driver. */

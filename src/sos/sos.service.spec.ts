@@ -58,9 +58,7 @@ describe('SosService', () => {
   it.each([
     ['yes', (): unknown => answer('confirm'), ['EM']],
     ['no', () => answer('cancel'), []],
-    ['a tap beside the question', () => answer('backdrop'), []],
     ['nothing', () => undefined, ['EM']],
-    ['nothing, because of a job offer', () => answer('job-offer'), ['EM']],
   ])('takes %s for an answer', async (_what, act, expected) => {
     await start({ SEB: 'Y', ACE: 'Y', EQT: 10, EQ: 'Help?' });
     await tap();
@@ -75,15 +73,18 @@ describe('SosService', () => {
     expect(sent()).toEqual(expected);
   });
 
-  it('asks again after a job offer has closed the question, and heeds the new answer', async () => {
+  it('keeps an emergency that nobody could answer for until the link is back, and works meanwhile', async () => {
     await start({ SEB: 'Y', ACE: 'Y', EQT: 10 });
     await tap();
-    answer('job-offer');
-    await wait(5000);
+    phone.connections.latest.end({ type: 'close', code: 1006 });
+    await wait(10_000);
+    expect([sent(), showToast.mock.calls]).toEqual([[], []]);
     await tap();
-    answer('cancel');
-    await wait(60_000);
-    expect(sent()).toEqual([]);
+    answer('confirm');
+    await wait(0);
+    expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.MESSAGE_NOT_SENT);
+    await phone.openLink();
+    expect([sent(), play.mock.calls]).toEqual([['EM'], [['genericAlert']]]);
   });
 
   it('asks for a call, only ever after a yes', async () => {

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { from, map, Observable, race, share, Subject, takeUntil } from 'rxjs';
+import { map, NEVER, Observable, race, share } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
-import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SosButtonConfig } from '../dispatch/model/sos-button-config';
+import { SendMode } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { NativeTimer } from '../platform/native-timer';
 import { firstValue } from '../ui/streams';
@@ -22,10 +22,8 @@ export class SosService extends SosMessagesBase {
   private readonly errors = inject(ErrorAlertController);
   private readonly sounds = inject(AlertSoundService);
   private readonly timers = inject(NativeTimer);
-  private readonly clock = inject(SteadyClock);
 
   private isMidSOS = false;
-  private readonly taps = new Subject<void>();
 
   /** The fleet has an emergency button; else the same place offers a request to talk. */
   get shouldShowSos(): boolean {
@@ -38,7 +36,6 @@ export class SosService extends SosMessagesBase {
       return;
     }
     this.isMidSOS = true;
-    this.taps.next();
     try {
       await (this.shouldShowSos ? this.raiseEmergency() : this.requestTalk());
     } finally {
@@ -49,35 +46,25 @@ export class SosService extends SosMessagesBase {
   private async raiseEmergency(): Promise<void> {
     this.logger.info('onSOSBtn', 'Driver pressed the emergency button');
     const config = this.driverConfig.value?.sosButtonConfig;
-    if (!config?.askToConfirmEmergency || (await this.isEmergency(config))) {
+    const answer = config?.askToConfirmEmergency ? await this.askWhetherEmergency(config) : 'confirm';
+    if (answer === 'confirm') {
       await this.sendEmergency();
+    } else if (answer === 'silence') {
+      // The driver may not be able to try again once the link is back; one who is need not wait for that.
+      void this.sendEmergency(SendMode.QUEUE_UNTIL_SENT);
     } else {
       this.logger.info('onSOSBtn', 'Driver cancelled Emergency!');
     }
   }
 
   /** A driver who cannot answer any more is in an emergency, if the fleet says after how long. */
-  private async isEmergency({
+  private askWhetherEmergency({
     emergencyBtnQuestion,
     emergencyBtnQuestionTimeoutSec: seconds,
-  }: SosButtonConfig): Promise<boolean> {
+  }: SosButtonConfig): Promise<string | undefined> {
     const question = emergencyBtnQuestion ? { text: emergencyBtnQuestion } : 'sosBtn.areYouSure';
-    if (seconds <= 0) {
-      return (await this.ask(question)) === 'confirm';
-    }
-    const end = this.clock.now() + seconds * 1000;
-    const silence = this.timers.createTimer(seconds * 1000, false).pipe(share());
-    const role = await firstValue(
-      race(silence.pipe(map(() => 'confirm')), from(this.ask(question, silence))),
-    );
-    if (role === 'job-offer') {
-      // The question had to make room, and nobody has answered it. The next tap asks again.
-      this.timers
-        .createTimer(Math.max(end - this.clock.now(), 1), false)
-        .pipe(takeUntil(this.taps))
-        .subscribe(() => void this.sendEmergency());
-    }
-    return role === 'confirm';
+    const silence = seconds > 0 ? this.timers.createTimer(seconds * 1000, false).pipe(share()) : NEVER;
+    return firstValue(race(silence.pipe(map(() => 'silence')), this.ask(question, silence)));
   }
 
   private async requestTalk(): Promise<void> {
@@ -87,9 +74,9 @@ export class SosService extends SosMessagesBase {
     }
   }
 
-  private async sendEmergency(): Promise<void> {
+  private async sendEmergency(mode?: SendMode): Promise<void> {
     this.logger.info('sendSOSMsg', 'Driver confimed Emergency!');
-    if (await this.send(() => this.sendSOSMsg(), 'Emergency Message')) {
+    if (await this.send(() => this.sendSOSMsg(mode), 'Emergency Message')) {
       void this.sounds.play('genericAlert');
     }
   }
@@ -114,7 +101,7 @@ export class SosService extends SosMessagesBase {
         { text: 'common.no', role: 'cancel' },
         { text: 'common.yes', role: 'confirm' },
       ],
-      closesOnJobOffer: true,
+      mustAnswer: true,
       isUrgent: true,
       until,
     });

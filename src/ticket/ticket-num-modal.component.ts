@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
+import { from } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { Environment } from '../app/state/environment';
@@ -63,6 +64,7 @@ const hoursBack = 3;
 export class TicketNumModalComponent {
   private readonly alerts = inject(AlertPresenterService);
   protected readonly dialog = inject(IonModalToken);
+  private readonly closed = from(this.dialog.onWillDismiss());
 
   protected readonly ticketNum = signal('');
   protected readonly isComplete = computed(() => /^[0-9]{3,}$/.test(this.ticketNum()));
@@ -79,7 +81,7 @@ export class TicketNumModalComponent {
     if (isValidTicketNum(this.ticketNum(), Date.now(), hoursBack, scheme)) {
       void this.dialog.dismiss(this.ticketNum(), 'confirm');
     } else {
-      void this.alerts.show({ message: 'ticketNum.invalid' });
+      void this.alerts.show({ message: 'ticketNum.invalid', until: this.closed });
     }
   }
 }

@@ -77,13 +77,16 @@ describe('AlertPresenterService', () => {
       const working = alerts.whileLoading({ text: 'Working' }, () => firstValue(work));
       const stale = alerts.ask({ message: { text: 'Stale' }, until: change });
       const news = alerts.show({ message: { text: 'News' } });
-      const question = alerts.confirm({ message: { text: 'Reject?' }, isAboutOffer: true });
+      const question = alerts.confirm({ message: { text: 'Reject?' }, aboutOffer: 7 });
+      const emergency = alerts.confirm({ message: { text: 'Emergency?' }, isUrgent: true });
       await settle();
-      expect(shown()).toEqual(['Reject?CancelOk']);
+      expect(shown()).toEqual(['Reject?CancelOk', 'Emergency?CancelOk']);
       change.next();
       await expect(stale).resolves.toEqual({ inputs: {} });
       await tap('Cancel');
       await question;
+      await tap('Cancel');
+      await emergency;
 
       state[setOffer](0);
       await news;
@@ -114,6 +117,40 @@ describe('AlertPresenterService', () => {
     const again = isSure();
     await tap('Ok');
     await expect(again).resolves.toBe(true);
+  });
+
+  it('asks about each offer anew, and no more once another one has taken its place', async () => {
+    const state = TestBed.inject(AppStateService);
+    const rejects = (id: number) => {
+      state.setIsOnJobOffer(id);
+      return alerts.confirm({ message: { text: 'Reject?' }, aboutOffer: id });
+    };
+    const first = rejects(7);
+    await find('ion-alert:not(.overlay-hidden)');
+    state.setIsOnJobOffer(8);
+    await expect(first).resolves.toBe(false);
+    const second = rejects(8);
+    await tap('Ok');
+    await expect(second).resolves.toBe(true);
+  });
+
+  it('shows a toast again that had to make room for an offer, if it is known to be true by then', async () => {
+    const state = TestBed.inject(AppStateService);
+    const change = new Subject<void>();
+    const isShown = () => document.querySelector('ion-toast:not(.overlay-hidden)') !== null;
+    const makeRoom = async (meanwhile?: () => void) => {
+      state.setIsOnFojOffer(7);
+      await vi.waitFor(() => expect(isShown()).toBe(false));
+      meanwhile?.();
+      state.setIsOnFojOffer(0);
+      await settle();
+      return isShown();
+    };
+    await alerts.toast({ message: { text: 'News' }, until: change });
+    await expect(makeRoom()).resolves.toBe(true);
+    await expect(makeRoom(() => change.next())).resolves.toBe(false);
+    await alerts.toast({ message: { text: 'Not accepted' } });
+    await expect(makeRoom()).resolves.toBe(false);
   });
 
   it('makes room for a job offer where it is told to', async () => {

@@ -1,7 +1,6 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
 
-import { dismissOn } from '../../ui/dismiss-on';
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
@@ -39,8 +38,10 @@ export interface AlertInput {
 interface OverlayOptions {
   /** Nobody wants it any more once a job was offered. What else is on the screen by then stays, under the offer. */
   readonly closesOnJobOffer?: boolean;
-  /** It is about the open offer, and lies over it. */
-  readonly isAboutOffer?: boolean;
+  /** The id of the offer that it is about: it lies over that, and closes when another one takes its place. */
+  readonly aboutOffer?: number;
+  /** Lies over messages and offers, too. */
+  readonly isUrgent?: boolean;
   /** Closes it with its first value: what it says, or asks, is out of date then. */
   readonly until?: Observable<unknown>;
 }
@@ -54,8 +55,6 @@ export interface AlertOptions extends OverlayOptions {
   readonly buttons?: readonly AlertButton[];
   /** A tap beside it doesn't close it. */
   readonly mustAnswer?: boolean;
-  /** Lies over messages, too. */
-  readonly isUrgent?: boolean;
   /** While another app is on the screen, a notice tells it at once: the alert appears when the driver is back. */
   readonly hasNotice?: boolean;
 }
@@ -81,7 +80,12 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions extends Pick<OverlayOptions, 'until'> {
+export interface ToastOptions {
+  /**
+   * Closes it with its first value. A toast that has this shows again after an offer, as long as it is true; any other
+   * would be taken for a word about that offer.
+   */
+  readonly until?: Observable<unknown>;
   readonly header?: AlertText;
   readonly message: AlertText;
   readonly color?: 'danger' | 'success' | 'warning';
@@ -102,6 +106,7 @@ export interface OpenAlert {
 }
 
 interface Overlay {
+  readonly style: CSSStyleDeclaration;
   remove(): void;
   present(): Promise<void>;
   dismiss(data?: unknown, role?: string): Promise<boolean>;
@@ -147,7 +152,6 @@ export class AlertPresenterService {
     inputs = [],
     buttons = [{ text: 'common.ok', role: 'cancel' }],
     mustAnswer,
-    isUrgent,
     hasNotice,
     ...options
   }: AlertOptions): Promise<OpenAlert> {
@@ -169,9 +173,6 @@ export class AlertPresenterService {
       })),
       backdropDismiss: !mustAnswer,
     });
-    if (isUrgent) {
-      alert.style.zIndex = String(aboveMessages);
-    }
     const setMessage = (text: AlertText) =>
       alert.querySelector('.alert-message')?.replaceChildren(...this.texts.nodes(text));
     if (message) {
@@ -247,19 +248,13 @@ export class AlertPresenterService {
   }
 
   /** Resolves when the toast is on the screen, where it takes the place of the last one. */
-  async toast({
-    header,
-    message,
-    hasCloseButton,
-    until,
-    position = 'top',
-    ...options
-  }: ToastOptions): Promise<void> {
+  async toast(options: ToastOptions): Promise<void> {
+    const { header, message, hasCloseButton, until, position = 'top', ...others } = options;
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
       position,
       duration: 3000,
-      ...options,
+      ...others,
       header: this.texts.plain(header),
       message: this.texts.plain(message),
       buttons: hasCloseButton
@@ -277,7 +272,14 @@ export class AlertPresenterService {
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
       // It would lie over the offer's buttons.
-      dismissOn(this.appState.hasOffer.pipe(filter(Boolean)), toast);
+      this.appState.hasOffer
+        .pipe(filter(Boolean), take(1), takeUntil(toast.onWillDismiss()))
+        .subscribe(() => {
+          void toast.dismiss();
+          if (until) {
+            void this.toast(options);
+          }
+        });
     });
   }
 
@@ -351,26 +353,32 @@ export class AlertPresenterService {
   /** Gives why the overlay was dropped, if it was: what is out of date before there is room for it never shows. */
   private async present(
     overlay: Overlay,
-    { closesOnJobOffer, isAboutOffer, until = NEVER }: OverlayOptions,
+    { closesOnJobOffer, aboutOffer, isUrgent, until = NEVER }: OverlayOptions,
     prepare?: () => void,
   ): Promise<{ readonly role?: string } | null> {
-    const { hasOffer, isOnJobOffer } = this.appState;
+    const { hasOffer, currentOffer, isOnJobOffer } = this.appState;
+    const isAboutOffer = aboutOffer !== undefined;
     const offer = closesOnJobOffer ? isOnJobOffer.pipe(filter(Boolean)) : NEVER;
+    const otherOffer = isAboutOffer ? currentOffer.pipe(filter((id) => id !== aboutOffer)) : NEVER;
     const ends = merge(
       offer.pipe(map(() => ({ role: 'job-offer' }))),
-      until.pipe(map(() => ({ role: undefined }))),
+      merge(otherOffer, until).pipe(map(() => ({ role: undefined }))),
     );
-    const room = isAboutOffer
-      ? of(null)
-      : hasOffer.pipe(
-          filter((isOpen) => !isOpen),
-          map(() => null),
-        );
+    const room =
+      isAboutOffer || isUrgent
+        ? of(null)
+        : hasOffer.pipe(
+            filter((isOpen) => !isOpen),
+            map(() => null),
+          );
 
     const dropped = await firstValue(merge(ends, room));
     if (dropped) {
       overlay.remove();
       return dropped;
+    }
+    if (isUrgent) {
+      overlay.style.zIndex = String(aboveMessages);
     }
     prepare?.();
     // Not until it has moved in: behind another app nothing moves.

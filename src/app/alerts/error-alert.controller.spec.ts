@@ -7,7 +7,7 @@ import { LinkOutage } from '../../dispatch/socket/link-outage';
 import { LocalNotices } from '../../platform/local-notices';
 import { AppBackgroundCoreService } from '../device/app-background-core.service';
 import { AppStateService } from '../state/app-state.service';
-import { ErrorAlertController, ErrorCode, errorCodeTexts } from './error-alert.controller';
+import { ErrorAlertController, ErrorCode } from './error-alert.controller';
 
 describe('ErrorAlertController', () => {
   const inBackground = new BehaviorSubject<boolean | null>(null);
@@ -40,7 +40,7 @@ describe('ErrorAlertController', () => {
     { code: ErrorCode.STREET_HIRE, detail: new Error('x'), message: /Flag Down Message/ },
     { code: ErrorCode.BIDDING_TOO_SOON, detail: 12, header: '12', message: /^Please wait 12 seconds/ },
     { code: ErrorCode.JOB_UPDATE, detail: 'x', header: 'Connection Error', message: /problem/ },
-  ])('shows a toast for $code: $message', async ({ code, detail, header, message }) => {
+  ])('shows a toast: $message', async ({ code, detail, header, message }) => {
     await errors.showToast(code, detail);
     const toast = document.querySelector('ion-toast');
     expect(toast?.header).toBe(header);
@@ -51,7 +51,7 @@ describe('ErrorAlertController', () => {
     { code: ErrorCode.BOOK_ON, message: /^That didn't go through/ },
     { code: ErrorCode.RE_PRICE_REQ, message: /Re-Price Message/ },
     { code: ErrorCode.DRIVER_STATUS, message: undefined },
-  ])('does not repeat in $code what the band of a lost link says', async ({ code, message }) => {
+  ])('does not repeat in $code.message what the band of a lost link says', async ({ code, message }) => {
     TestBed.inject(AppStateService).setDriverStatus({ isSignedOn: true });
     outage.next({});
     await errors.showToast(code, new Error('x'));
@@ -62,8 +62,9 @@ describe('ErrorAlertController', () => {
 
   it('has a text for every code', () => {
     const translate = TestBed.inject(TranslateService);
-    const texts = Object.values(ErrorCode).map(errorCodeTexts);
-    const keys = texts.flatMap(({ title, message }) => (title ? [title, message] : [message]));
+    const keys = Object.values<ErrorCode>(ErrorCode).flatMap(({ title, message, offline }) =>
+      [title, message, offline].filter((key) => key != null),
+    );
     expect(keys.filter((key) => translate.instant(key) === key)).toEqual([]);
   });
 

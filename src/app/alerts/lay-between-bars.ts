@@ -1,11 +1,13 @@
 const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 /** Those of the page on the screen, the bands of what is wrong included, or of a dialog that fills the screen. */
-const headers = `${page} :is(ion-header, app-error-band), ${dialog} > header`;
+const headers = `${page} :is(ion-header, app-error-band), :is(${page}, ${dialog}) > header`;
 const sheet = 'ion-modal.modal-sheet > .ion-page';
-const footers = `${page} :is(ion-footer, bottom-drawer footer), ${dialog} > footer, ${sheet}`;
+/** A job's drawer has the address in it: a toast lies on it only where there is no room above. */
+const drawer = 'bottom-drawer .drawer, bottom-drawer footer';
+const footers = `${page} :is(ion-footer, ${drawer}), ${dialog} > footer, ${sheet}`;
 const alerts = 'ion-alert .alert-wrapper';
-/** Over a sheet that leaves less than this, in pixels, a toast finds no place: it lies on it. */
+/** Over or beside a bar that leaves less than this, in pixels, a toast finds no place: it lies on it. */
 const leastRoom = 96;
 
 /**
@@ -27,13 +29,12 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     const top = Math.max(0, ...ends);
     // An alert stands in the middle, and nobody can tap what lies below it.
     const bars = barsOf(alerts).length > 0 ? [] : barsOf(footers);
-    // On a phone that lies on its side, a bar may stand beside the page.
-    const besides = bars.filter(({ offsetLeft }) => offsetLeft > 0);
-    const widths = besides.map(({ offsetWidth }) => offsetWidth);
-    const heights = bars
-      .filter((bar) => !besides.includes(bar))
-      .map(({ offsetHeight }) => offsetHeight)
-      .filter((height) => top + height + leastRoom < innerHeight);
+    const isLow = ({ offsetHeight }: HTMLElement) => top + offsetHeight + leastRoom < innerHeight;
+    const heights = bars.filter(isLow).map(({ offsetHeight }) => offsetHeight);
+    // On a phone that lies on its side, the main button stands beside the page.
+    const widths = bars
+      .filter((bar) => !isLow(bar) && bar.offsetLeft > leastRoom)
+      .map(({ offsetWidth }) => offsetWidth);
     toast.style.top = `${top}px`;
     toast.style.bottom = `${Math.max(0, ...heights)}px`;
     toast.style.width = `calc(100% - ${Math.max(0, ...widths)}px)`;

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 
+import { ActiveJob } from '../../jobs/model/active-job';
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 import { SteadyClock } from './steady-clock';
 
 describe('SteadyClock', () => {
@@ -84,12 +86,58 @@ describe('SteadyClock', () => {
     expect(stopwatch.now()).toBe(6 * minute);
   });
 
-  it('knows how long ago a time was that the phone gave, whatever it is set to later', () => {
-    const [accepted, end] = [clock.stamp().getTime(), Date.now() + 30 * minute];
-    expect(clock.until(end)).toBe(30 * minute);
+  it('knows how long ago a stamp was taken and how far off a deadline is, whatever the phone is set to later', () => {
+    const [accepted, end] = [clock.stamp().getTime(), clock.deadline(30 * minute)];
     setClock(60);
     pass(10);
     setClock(-120);
     expect([clock.since(accepted), clock.until(end)]).toEqual([10 * minute, 20 * minute]);
+  });
+
+  describe('after the app was started anew', () => {
+    const restart = () => (clock = TestBed.runInInjectionContext(() => new SteadyClock()));
+
+    beforeEach(() => TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id: 7 })));
+
+    it.each([
+      ['forward before', [60, 0, 0]],
+      ['back before', [-60, 0, 0]],
+      ['forward after', [0, 60, 0]],
+      ['back after', [0, -60, 0]],
+      ['forward before and back after', [60, -60, 0]],
+      ['forward before the job', [0, 0, 60]],
+    ])('counts nothing for an hour by which the clock was put %s that', (_, [before, after, always]) => {
+      setClock(always);
+      locate();
+      const accepted = clock.stamp().getTime();
+      pass(1);
+      setClock(before);
+      // An app that goes on hears of it at once.
+      locate();
+      const arrived = clock.stamp().getTime();
+      pass(1);
+      restart();
+      pass(1);
+      locate();
+      setClock(after);
+      locate();
+      pass(1);
+      expect([clock.since(accepted), clock.since(arrived)]).toEqual([4 * minute, 3 * minute]);
+    });
+
+    it.each([
+      ['there are none', () => undefined],
+      ['they have their times from that clock', () => clock.bearOut(Date.now() - 100)],
+      ['they are of another age', () => clock.bearOut(truth - 1024 * 7 * 24 * 60 * minute)],
+    ])('goes by the clock as it stood at the launch, and not by the positions, where %s', (_, position) => {
+      const arrived = clock.stamp().getTime();
+      pass(1);
+      restart();
+      position();
+      setClock(60);
+      position();
+      pass(1);
+      expect(clock.since(arrived)).toBe(2 * minute);
+    });
   });
 });

@@ -3,9 +3,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
 
 /** A position may be that old when the phone delivers it; in milliseconds. */
 const oldestFix = 60_000;
+
+/** Nobody works with a clock that is wrong by days, but some phones take the times of the satellites for years ago. */
+const day = 86_400_000;
 
 /** Gives the milliseconds since it was started. */
 export interface Stopwatch {
@@ -21,6 +25,7 @@ export interface Stopwatch {
 export class SteadyClock {
   private readonly document = inject(DOCUMENT);
   private readonly driverStatus = inject(AppStateService).driverStatus;
+  private readonly deviceStore = inject(DeviceStoreService);
   private last = this.read();
 
   /** What the phone's clock has gained on the counter behind other apps: by a sleep, or because it was set. */
@@ -29,11 +34,14 @@ export class SteadyClock {
   private slept = 0;
   /** How far the time of the positions is ahead of the counter. */
   private lead?: number;
-  /**
-   * By the times that the phone's clock gave, or was to give, when they stood at 0. Each job leaves a handful, which
-   * weigh next to nothing even after weeks.
-   */
+  /** By the stamps and deadlines at which they stand at 0. Each job leaves a handful, which weigh next to nothing. */
   private readonly stopwatches = new Map<number, Stopwatch>();
+
+  private readonly launchedAt = Date.now();
+  private readonly sinceLaunch = this.stopwatch();
+  /** How far the phone's clock was ahead of the times of the positions: at the launch, and at the last one. */
+  private aheadAtLaunch?: number;
+  private ahead?: number;
 
   constructor() {
     merge(this.driverStatus, fromEvent(this.document, 'visibilitychange'))
@@ -58,24 +66,37 @@ export class SteadyClock {
     return { now: () => this.look() - start + Math.max(0, this.slept - slept - earlier) };
   }
 
-  /** The time by the phone's clock, or the one so many milliseconds ahead, for `since` and `until`. */
-  stamp(ahead = 0): Date {
-    const date = new Date(Date.now() + ahead);
-    this.stopwatches.set(date.getTime(), this.stopwatch(-ahead));
+  /** The time by the phone's clock, had nobody set that since the job began; for `since`. */
+  stamp(): Date {
+    const date = new Date(Date.now() - this.setBy(this.ahead));
+    this.stopwatches.set(date.getTime(), this.stopwatch());
     return date;
   }
 
   /**
-   * How long ago the phone's clock gave this time. From the first question on, it makes no difference what the clock is
-   * set to; if it was put back before that, the time counts from now.
+   * How long ago a stamp was taken, be it before the app was started anew. What the phone's clock was set to meanwhile
+   * makes no difference, unless that was before the launch and there are no positions to tell.
    */
-  since(time: number): number {
-    return this.stopwatchAt(time, Math.max(0, Date.now() - time)).now();
+  since(stamp: number): number {
+    const launchedAt = this.launchedAt - this.setBy(this.aheadAtLaunch);
+    return this.stopwatches.get(stamp)?.now() ?? Math.max(0, launchedAt - stamp) + this.sinceLaunch.now();
   }
 
-  /** How long it takes, in the same way, until the phone's clock gives this time; less than 0 when that is over. */
+  /** What the phone's clock is to give in so many milliseconds, for `until`. */
+  deadline(ahead: number): number {
+    const time = Date.now() + ahead;
+    this.stopwatches.set(time, this.stopwatch(-ahead));
+    return time;
+  }
+
+  /**
+   * How long it takes until the phone's clock gives this time; less than 0 when that is over. From the first question on,
+   * it makes no difference what the clock is set to.
+   */
   until(time: number): number {
-    return -this.stopwatchAt(time, Date.now() - time).now();
+    const stopwatch = this.stopwatches.get(time) ?? this.stopwatch(Date.now() - time);
+    this.stopwatches.set(time, stopwatch);
+    return -stopwatch.now();
   }
 
   /** Takes note of when the phone has measured a position that it delivers now. */
@@ -87,12 +108,20 @@ export class SteadyClock {
     if (this.lead === undefined || rise > 0 || rise < -oldestFix) {
       this.lead = lead;
     }
+    const now = this.look() + this.lead;
+    this.ahead = Date.now() - now;
+    // Only once: where the positions have their times from the phone's clock, they follow whatever that is set to.
+    this.aheadAtLaunch ??= this.launchedAt + this.sinceLaunch.now() - now;
+    const job = this.deviceStore.activeJob.value;
+    if (job && job.clockAhead === undefined) {
+      this.deviceStore.updateActiveJob(job, { clockAhead: this.ahead });
+    }
   }
 
-  private stopwatchAt(time: number, passed: number): Stopwatch {
-    const stopwatch = this.stopwatches.get(time) ?? this.stopwatch(passed);
-    this.stopwatches.set(time, stopwatch);
-    return stopwatch;
+  /** By how much somebody has set the phone's clock since the job began, if that is so far ahead of the positions now. */
+  private setBy(ahead: number | undefined): number {
+    const change = (ahead ?? NaN) - (this.deviceStore.activeJob.value?.clockAhead ?? NaN);
+    return Math.abs(change) > oldestFix && Math.abs(change) < day ? change : 0;
   }
 
   private look(): number {

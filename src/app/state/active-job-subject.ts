@@ -1,12 +1,10 @@
 import { Observable, Subject } from 'rxjs';
 
 import type { ActiveJob } from '../../jobs/model/active-job';
+import { hasSameJourney, JobIdentity } from '../../jobs/model/job-identity';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { OrderedSubject } from './ordered-subject';
 import { DriverAndFleet, isOwn } from './per-driver-and-fleet';
-
-/** What tells a job from others: its number or, for a street hire that the server has not numbered yet, its start. */
-export type JobIdentity = Pick<ActiveJob, 'id' | 'time'>;
 
 /** The job that the driver works on, or null. One that another driver has left on this phone counts as none. */
 export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
@@ -68,7 +66,7 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
       job.owner ??= this.driver ?? undefined;
       this.left = null;
     }
-    super.next(job);
+    this.hold(job);
   }
 
   /** Changes the held job if it is the one that the changes were made for. */
@@ -76,13 +74,22 @@ export class ActiveJobSubject extends OrderedSubject<ActiveJob | null> {
     if (!this.value || !this.holds(madeFor)) {
       return false;
     }
-    super.next(this.value.withChanges(changes));
+    this.hold(this.value.withChanges(changes));
     return true;
   }
 
   /** Whether the held job is this one, in whatever state. */
   holds(job: JobIdentity): boolean {
-    return job.id == null ? startOf(job) === this.streetHireStart : job.id === this.value?.id;
+    return job.id == null
+      ? startOf(job) === this.streetHireStart
+      : !!this.value && hasSameJourney(job, this.value);
+  }
+
+  private hold(job: ActiveJob | null): void {
+    for (const stop of job?.stops ?? []) {
+      stop.key ??= crypto.randomUUID();
+    }
+    super.next(job);
   }
 }
 

@@ -69,9 +69,13 @@ export class AppStateService {
   readonly isOnJobOffer: ObservableValue<number> = this.states.jobOffer;
   /** Id of the follow-on job on offer, 0 for none. */
   readonly isOnFojOffer: ObservableValue<number> = this.states.fojOffer;
-  /** Whether the driver has an offer of either kind to answer. */
-  readonly hasOffer: Observable<boolean> = combineLatest([this.isOnJobOffer, this.isOnFojOffer]).pipe(
-    map((ids) => ids.some((id) => id !== 0)),
+  /** Id of the offer that the driver has to answer, of either kind, 0 for none. */
+  readonly currentOffer: Observable<number> = combineLatest([this.isOnJobOffer, this.isOnFojOffer]).pipe(
+    map(([job, followOnJob]) => job || followOnJob),
+    distinctUntilChanged(),
+  );
+  readonly hasOffer: Observable<boolean> = this.currentOffer.pipe(
+    map((id) => id !== 0),
     distinctUntilChanged(),
   );
   /** The in-car box asks to move the active job on. */

@@ -1,7 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 
 import { ActiveJob } from '../../jobs/model/active-job';
-import { JobProgression, JobRecord, PaymentMethod, StopOrder } from '../../jobs/model/job-record';
+import {
+  JobMovement,
+  JobProgression,
+  JobRecord,
+  PaymentMethod,
+  StopOrder,
+} from '../../jobs/model/job-record';
 import { AppInfo } from '../../platform/app-info';
 import { KeyValueStorage } from '../../platform/key-value-storage';
 import { Platform } from '../../platform/platform';
@@ -49,12 +55,27 @@ describe('DeviceStoreService', () => {
 
   describe('active job', () => {
     it('survives a restart', async () => {
-      (await launch()).setActiveJob(ActiveJob.init(jobRecord()));
+      const job = ActiveJob.init(jobRecord());
+      (await launch()).setActiveJob(job);
       await written();
 
-      const job = (await launch()).activeJob.value;
-      const withoutCardNumber = { ...jobRecord(), cardDetails: { cardNumber: '', expiryDate: '' } };
-      expect(job).toEqual(ActiveJob.init(withoutCardNumber));
+      const restored = (await launch()).activeJob.value;
+      const withoutCardNumber = { cardDetails: { cardNumber: '', expiryDate: '' } };
+      expect(restored).toEqual(job.withChanges(withoutCardNumber));
+    });
+
+    it('has a key at every stop, also where an older version of the app has stored it', async () => {
+      localStorage.setItem('ACTIVE_JOB', JSON.stringify(jobRecord()));
+      const store = await launch();
+      const keys = () => store.activeJob.value?.stops?.map(({ key }) => key) ?? [];
+      const [first, last] = keys();
+      expect([first, last]).toEqual([expect.any(String), expect.any(String)]);
+      expect(first).not.toBe(last);
+
+      store.updateActiveJob({ id: 4711 }, { distance: 5 });
+      await written();
+      await launch();
+      expect(keys()).toEqual([first, last]);
     });
 
     it('has its card numbers in the secure storage alone, written when they change', async () => {
@@ -142,6 +163,23 @@ describe('DeviceStoreService', () => {
 
       store.setActiveJob(ActiveJob.init({ id: 3 }));
       expect(store.isActiveJob(second)).toBe(false);
+    });
+
+    it.each([
+      ['it joins others', 900, [7, 8], true],
+      ['it goes on as one of them', 8, [8], true],
+      ['only the others go on', 900, [9], false],
+    ])('may be the same job when %s', async (_, id, journeys, isSame) => {
+      const shared = (number: number, ...numbers: number[]) =>
+        ActiveJob.init({
+          id: number,
+          movements: numbers.map((movementJobId) => ({ movementJobId }) as JobMovement),
+        });
+      const store = await launch();
+      const job = shared(7, 7, 8);
+      store.setActiveJob(job);
+      store.renewActiveJob(shared(id, ...journeys));
+      expect(store.isActiveJob(job)).toBe(isSame);
     });
 
     it('tells when another job takes its place, before that is there, and not when it only changes', async () => {

@@ -3,6 +3,7 @@ import { ReplaySubject, skip } from 'rxjs';
 
 import type { ChatMessage } from '../../chat/model/chat-message';
 import type { ActiveJob } from '../../jobs/model/active-job';
+import type { JobIdentity } from '../../jobs/model/job-identity';
 import type { JobRecord } from '../../jobs/model/job-record';
 import { LoggingService } from '../../logging/logging.service';
 import type { PaxRegMessage } from '../../paxregister/model/pax-reg-message';
@@ -10,7 +11,7 @@ import { KeyValueStorage } from '../../platform/key-value-storage';
 import { SecureStorage } from '../../platform/secure-storage';
 import { ObservableValue } from '../../ui/streams';
 import { ActiveJobStorage } from './active-job-storage';
-import { ActiveJobSubject, JobIdentity } from './active-job-subject';
+import { ActiveJobSubject } from './active-job-subject';
 import { DeviceIdService } from './device-id.service';
 import { defaultDevicePreferences, DevicePreferences } from './device-preferences';
 import { MergingSubject } from './merging-subject';

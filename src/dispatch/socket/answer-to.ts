@@ -1,8 +1,8 @@
-import { defer, first, ignoreElements, merge, Observable } from 'rxjs';
+import { defer, first, ignoreElements, merge, Observable, ObservableInput } from 'rxjs';
 
 /** The first answer to a request, or at once the failure to send it. Bound the wait. */
 export function answerTo<Answer>(
-  request: () => Promise<void>,
+  request: () => ObservableInput<void>,
   answers: Observable<Answer>,
 ): Observable<Answer> {
   // Who listens only once the request is sent may miss a quick answer.

@@ -8,6 +8,8 @@ const connectTimeout = 60_000;
 const pauseBetweenAttempts = 1_000;
 /** A hung connection never tells that it has closed. */
 const closeTimeout = 5_000;
+/** A phone that can't write a frame says so at once, but one that has written it may say nothing. */
+const refusalTimeout = 1_000;
 
 export interface SocketEvents {
   opened(): void;
@@ -18,6 +20,7 @@ export interface SocketEvents {
 
 interface Frame {
   readonly text: string;
+  canWait: boolean;
   /** Tells the sender whether it has left the phone. */
   readonly settle: (hasLeft: boolean) => void;
 }
@@ -45,7 +48,7 @@ export class ReconnectingSocket {
     private readonly events: SocketEvents,
   ) {}
 
-  get isOpen(): boolean {
+  private get isOpen(): boolean {
     return this.phase === 'open';
   }
 
@@ -56,9 +59,9 @@ export class ReconnectingSocket {
     }
   }
 
-  /** Sends at once, or as soon as the link is up. Gives whether the text has left the phone before the link ended. */
-  send(text: string): Promise<boolean> {
-    return new Promise((settle) => this.pass({ text, settle }));
+  /** Sends now or, what can wait, as soon as the link is up. Gives whether the text has left the phone in that way. */
+  send(text: string, canWait: boolean): Promise<boolean> {
+    return new Promise((settle) => this.pass({ text, canWait, settle }));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
@@ -113,18 +116,32 @@ export class ReconnectingSocket {
   private pass(frame: Frame): void {
     if (this.connection && this.isOpen) {
       this.write(frame, this.connection);
-    } else if (this.phase === 'closed') {
-      frame.settle(false);
-    } else {
+    } else if (frame.canWait && this.phase !== 'closed') {
       this.queue.push(frame);
+    } else {
+      frame.settle(false);
     }
   }
 
   private write(frame: Frame, connection: Connection): void {
-    connection.send(frame.text).then(
+    const silence = setTimeout(() => {
+      // A busy phone may give it back after that, and the sender counts on it.
+      frame.canWait = true;
+      frame.settle(true);
+    }, refusalTimeout);
+    const writing = connection.send(frame.text).finally(() => clearTimeout(silence));
+    writing.then(
       () => frame.settle(true),
-      // It goes with the next connection, which may stand by now.
-      () => (connection === this.connection ? this.queue.push(frame) : this.pass(frame)),
+      () => {
+        if (!frame.canWait) {
+          frame.settle(false);
+        } else if (connection === this.connection) {
+          this.queue.push(frame);
+        } else {
+          // The next connection may stand by now.
+          this.pass(frame);
+        }
+      },
     );
   }
 

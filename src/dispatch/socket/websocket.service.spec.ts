@@ -95,13 +95,14 @@ describe('WebsocketService', () => {
     await open();
     const hung = connections.latest;
     const refuse = hung.hold();
-    await Promise.all([websocket.send(job(2)), vi.advanceTimersByTimeAsync(0)]);
+    const queue = (jobNo: number) =>
+      Promise.all([websocket.send(job(jobNo), SendMode.QUEUE_UNTIL_STABLE), vi.advanceTimersByTimeAsync(0)]);
+    await queue(2);
     const refuseLate = hung.hold();
-    await Promise.all([websocket.send(job(3)), vi.advanceTimersByTimeAsync(0)]);
+    await queue(3);
     const restarted = outcome(websocket.restart());
     expect(hung.isClosed).toBe(true);
-    void websocket.send(job(1), SendMode.QUEUE_UNTIL_STABLE);
-    await vi.advanceTimersByTimeAsync(0);
+    await queue(1);
     refuse();
     await reopen();
     // The phone may take its time to give one back.
@@ -111,6 +112,41 @@ describe('WebsocketService', () => {
     expect(connections.latest.frames).toEqual(['=RE{"JN":1}', '=RE{"JN":2}', '=RE{"JN":3}']);
     expect(await restarted).toBe('done');
   });
+
+  it.each([
+    [SendMode.ERROR, 'MessageNotSent'],
+    [null, 'MessageNotSent'],
+    [SendMode.FIRE_AND_FORGET, 'done'],
+  ])('never sends later what was refused in mode %s', async (mode, end) => {
+    await open();
+    const refuse = connections.latest.hold();
+    const sent = outcome(websocket.send(job(1), mode));
+    await vi.advanceTimersByTimeAsync(0);
+    refuse();
+    expect(await sent).toBe(end);
+    connections.latest.end({ type: 'close' });
+    await reopen();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(connections.latest.frames).toEqual([]);
+  });
+
+  it.each([SendMode.ERROR, SendMode.QUEUE_UNTIL_SENT])(
+    'believes a phone that says nothing of a message for a second, and sends it again if that was wrong, in mode %s',
+    async (mode) => {
+      await open();
+      const refuse = connections.latest.hold();
+      const sent = vi.fn();
+      void websocket.send(job(1), mode).then(sent);
+      await vi.advanceTimersByTimeAsync(999);
+      expect(sent).not.toHaveBeenCalled();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(sent).toHaveBeenCalled();
+      refuse();
+      connections.latest.end({ type: 'close' });
+      await reopen();
+      expect(connections.latest.frames).toEqual(['=RE{"JN":1}']);
+    },
+  );
 
   it('tells when a message has left the phone, or that it never will', async () => {
     await open();
@@ -132,12 +168,19 @@ describe('WebsocketService', () => {
       [2, 'done'],
     ]);
 
-    connections.latest.end({ type: 'close' });
+    const refuseLate = connections.latest.hold();
     send(3);
     await vi.advanceTimersByTimeAsync(0);
-    await websocket.close();
+    connections.latest.end({ type: 'close' });
+    send(4);
     await vi.advanceTimersByTimeAsync(0);
-    expect(left).toHaveBeenLastCalledWith(3, 'MessageNotSent');
+    await websocket.close();
+    refuseLate();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(left.mock.calls.slice(2)).toEqual([
+      [4, 'MessageNotSent'],
+      [3, 'MessageNotSent'],
+    ]);
   });
 
   it('joins the running attempt when a restart is asked for while the link is down', async () => {

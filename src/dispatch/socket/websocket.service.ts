@@ -1,5 +1,18 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import { BehaviorSubject, distinctUntilChanged, filter, map, Observable, Subject, TimeoutError } from 'rxjs';
+import {
+  BehaviorSubject,
+  distinctUntilChanged,
+  filter,
+  map,
+  merge,
+  MonoTypeOperatorFunction,
+  NEVER,
+  Observable,
+  Subject,
+  switchMap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
 import { hasNativeWebsocket } from '../../platform/native-websocket';
@@ -15,7 +28,10 @@ import { ReconnectingSocket } from './reconnecting-socket';
 
 export { MessageFilter, type OutgoingMessage } from './message-filter';
 
-/** What `send` does while the link is down. */
+/** After an outage, the server needs no longer than this to say what it could not, in milliseconds. */
+const catchUpTime = 10_000;
+
+/** What `send` does while the link is down, or when it goes down just then. */
 export enum SendMode {
   /** Drops the message. */
   FIRE_AND_FORGET,
@@ -156,14 +172,15 @@ export class WebsocketService {
     const link = this.link;
     const stamped = mode === null ? message : await this.filter.bindToMessage(message);
     // Stamping may take seconds, and what was meant for a link that has ended never goes to the next one.
-    const isKept = mode === SendMode.QUEUE_UNTIL_STABLE || mode === SendMode.QUEUE_UNTIL_SENT;
-    if (link && link === this.link && (link.isOpen || isKept)) {
+    if (link && link === this.link) {
       this.logger.trace('send', stamped);
-      const hasLeft = link.send(String(stamped));
-      if (mode === SendMode.QUEUE_UNTIL_SENT && !(await hasLeft)) {
-        throw new MessageNotSent();
+      const canWait = mode === SendMode.QUEUE_UNTIL_STABLE || mode === SendMode.QUEUE_UNTIL_SENT;
+      const hasLeft = link.send(String(stamped), canWait);
+      if (mode === SendMode.QUEUE_UNTIL_STABLE || (await hasLeft)) {
+        return;
       }
-    } else if (mode !== SendMode.FIRE_AND_FORGET) {
+    }
+    if (mode !== SendMode.FIRE_AND_FORGET) {
       this.logger.warn('send', 'Socket not ready, not sending', message);
       throw new MessageNotSent();
     }
@@ -194,6 +211,12 @@ export class WebsocketService {
         return answer;
       }),
     );
+  }
+
+  /** Fails when no answer comes in time, or soon after an outage, which may have taken the request or the answer along. */
+  answerWithin<T>(ms: number): MonoTypeOperatorFunction<T> {
+    const lost = this.reopens.pipe(switchMap(() => NEVER.pipe(timeout(catchUpTime))));
+    return (answer) => merge(answer, lost).pipe(timeout(ms));
   }
 
   private receive(frame: string): void {

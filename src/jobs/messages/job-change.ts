@@ -1,16 +1,13 @@
-import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
-import { WsMessage } from '../../dispatch/messages/ws-msg';
+import { isOn, toList, toNumber, toText } from '../../dispatch/messages/settings';
+import { WsMessage, WsMsg } from '../../dispatch/messages/ws-msg';
 import { ActiveJob } from '../model/active-job';
-import { JobMovement, JobRecord } from '../model/job-record';
-import { readJobUpdate } from '../model/job-update-reader';
+import { hasSameJourney } from '../model/job-identity';
+import { toId } from '../model/job-message-parser';
 
-/** What the server says anew about a job. Whatever it leaves out stays as it was. */
-export interface JobUpdate extends JobRecord {
-  readonly isCancel: false;
-}
+/** What the server says anew about a job, or that it is over. */
+export type JobChange = WsMessage<'JobUpdate'> | WsMessage<'JobCancel'>;
 
 export interface JobCancellation {
-  readonly isCancel: true;
   readonly jobId: number;
   /** The control centre's words for the driver. */
   readonly reason: string;
@@ -20,17 +17,9 @@ export interface JobCancellation {
   readonly shouldPromote: boolean;
 }
 
-export const JobUpdate = {
-  /** It is laid over the job that the driver has. */
-  init(message: WsMessage<'JobUpdate'>, job: ActiveJob | null): JobUpdate {
-    return { ...readJobUpdate(message, job), isCancel: false };
-  },
-};
-
 export const JobCancellation = {
   init({ jobNo, reason, cancelIsScrub, restorePos }: WsMessage<'JobCancel'>): JobCancellation {
     return {
-      isCancel: true,
       jobId: toNumber(jobNo),
       reason: toText(reason) ?? '',
       isAForceComplete: isOn(cancelIsScrub),
@@ -39,24 +28,24 @@ export const JobCancellation = {
   },
 };
 
-/** Whether a change is about the job that the driver works on, and not older than what is known of it. */
-export function concernsJob(job: ActiveJob, change: JobUpdate | JobCancellation): boolean {
-  const changedId = change.isCancel ? change.jobId : change.id;
-  if (!changedId) {
+export function isCancel(change: JobChange): change is WsMessage<'JobCancel'> {
+  return change.id === WsMsg.JobCancel.ID;
+}
+
+/** Whether a change, as it was sent, is about the job that the driver works on, and not older than what is known of it. */
+export function concernsJob(job: ActiveJob, change: JobChange): boolean {
+  const id = toId(change.jobNo);
+  if (!id) {
     return false;
   }
   if (job.id == null) {
     // A street hire: the server gives it a number by the first update that it sends. No cancel can mean it before.
-    return !change.isCancel;
+    return !isCancel(change);
   }
-  if (changedId === job.id) {
-    return change.isCancel || (change.generationId ?? Infinity) > job.generationId;
+  if (isCancel(change)) {
+    return hasSameJourney(job, { id });
   }
-  // The job joins others, or one of the movements that it is made of goes on by itself.
-  const [own, others] = [change.isCancel ? null : change.movements, job.isSharedJob ? job.movements : null];
-  return isMovementOf(own, job.id) || isMovementOf(others, changedId);
-}
-
-function isMovementOf(movements: readonly JobMovement[] | null | undefined, id: number): boolean {
-  return !!movements?.some(({ movementJobId }) => movementJobId === id);
+  const movements = toList(change.movementJob).map((number) => ({ movementJobId: toId(number) }));
+  const isNews = id !== job.id || (toId(change.jobGeneration) ?? Infinity) > job.generationId;
+  return isNews && hasSameJourney(job, { id, movements });
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { defer, filter, map, merge, Observable, timeout } from 'rxjs';
+import { defer, map, Observable, timeout } from 'rxjs';
 
 import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
@@ -15,8 +15,7 @@ import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/termi
 import { firstValue } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobStop } from '../model/job-record';
-import { JobCancellation, JobUpdate } from './job-change';
-import { createJobCompleteMessage, isPaidByBookedCard, ReportedCharge } from './job-complete-message';
+import { createJobCompleteMessage, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
 
 const tokenTimeout = 60_000;
@@ -24,18 +23,29 @@ const tokenTimeout = 60_000;
 /** The job that a request for other stops is about, as the server knows it. */
 export type ViaJob = Pick<ActiveJob, 'id' | 'generationId' | 'movementJobId'>;
 
+/** What came of charging the card that a journey was booked with. */
+export interface CardAnswer {
+  readonly journey: number;
+  /** Absent when the card has paid. */
+  readonly refusal?: CardAuthError;
+}
+
 /** What the driver tells the server on the way through a job, and what the server says about it. */
 export abstract class JobMessagesBase {
   protected readonly websocket = inject(WebsocketService);
   protected readonly deviceStore = inject(DeviceStoreService);
 
   /** Every change of any job, as it arrives. */
-  protected readonly jobChanges: Observable<JobUpdate | JobCancellation> = merge(
-    this.websocket.message.pipe(
-      ofMessageType(WsMsg.JobUpdate),
-      readEach((message) => JobUpdate.init(message, this.deviceStore.activeJob.value)),
-    ),
-    this.websocket.message.pipe(ofMessageType(WsMsg.JobCancel), readEach(JobCancellation.init)),
+  protected readonly jobChanges = this.websocket.message.pipe(
+    ofMessageType(WsMsg.JobUpdate, WsMsg.JobCancel),
+  );
+
+  protected readonly cardAnswers: Observable<CardAnswer> = this.websocket.message.pipe(
+    ofMessageType(WsMsg.CcPaymentAuthorised),
+    readEach(({ jobNo, ccAuthOk, ccAuthText }) => ({
+      journey: toNumber(jobNo),
+      refusal: isOn(ccAuthOk) ? undefined : new CardAuthError(toText(ccAuthText)),
+    })),
   );
 
   /** Waits for the link while that is down. */
@@ -73,31 +83,14 @@ export abstract class JobMessagesBase {
     );
   }
 
-  /**
-   * Tells that the job, or the current movement of a shared one, is done. Ends when that is sent; where the card from
-   * the booking pays, when the server has charged it, and with a `CardAuthError` when it was declined. Bound that wait.
-   */
+  /** Tells that the job, or the current movement of a shared one, is done. Ends when that has left the phone. */
   protected finish(
     job: ActiveJob,
     quantities?: readonly ReportedCharge[],
     signData?: string,
     name?: string,
   ): Observable<void> {
-    const message = createJobCompleteMessage(job, quantities, signData, name);
-    if (!isPaidByBookedCard(job)) {
-      return defer(() => this.websocket.send(message));
-    }
-    const jobNo = message.movementJob ?? message.jobNo;
-    const authorisations = this.websocket.message.pipe(
-      ofMessageType(WsMsg.CcPaymentAuthorised),
-      filter((answer) => toNumber(answer.jobNo) === jobNo),
-      map(({ ccAuthOk, ccAuthText }) => {
-        if (!isOn(ccAuthOk)) {
-          throw new CardAuthError(toText(ccAuthText));
-        }
-      }),
-    );
-    return answerTo(() => this.websocket.send(message), authorisations);
+    return defer(() => this.websocket.send(createJobCompleteMessage(job, quantities, signData, name)));
   }
 
   /** The same, ending with the server's receipt. Bound the wait for it. */

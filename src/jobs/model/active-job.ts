@@ -2,6 +2,7 @@ import { Charge, ChargeCalculator, ChargeParty, isSameName } from './charge';
 import type { JobConfig } from './job-config';
 import { JobDisplayHelpers } from './job-display-helpers';
 import {
+  BookedCardCharge,
   JobMovement,
   JobProgression,
   JobProgressSnapshot,
@@ -51,6 +52,10 @@ export class ActiveJob extends MeteredJob {
 
   get isPaxReg(): boolean {
     return this.bookedMovement?.isPaxReg ?? false;
+  }
+
+  get bookedCard(): BookedCardCharge | undefined {
+    return this.bookedMovement?.bookedCard;
   }
 
   get isAttributesAvailable(): boolean {

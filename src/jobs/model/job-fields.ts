@@ -32,6 +32,7 @@ const storedFields = Object.entries({
   jobProgression: false,
   lastPosition: false,
   acceptedTime: false,
+  clockAhead: false,
   isFlagDownJob: false,
   authFailureAction: false,
   openCardAttempts: false,

@@ -117,6 +117,16 @@ describe('JobMessageParser', () => {
     },
   );
 
+  it.each([
+    [undefined, [true, true]],
+    [true, [false, false]],
+    [[true], [false, true]],
+  ])('takes "no standard charges: %s" for every journey that it names', (noStdCharges, expected) => {
+    expect(read({ jobNo: 9, movementJob: [9, 10], noStdCharges })).toMatchObject({
+      shouldUseStandardCharges: expected,
+    });
+  });
+
   it('orders the stops between the first and the last by their place', () => {
     const { stops } = read({
       pAddr: ['a', 'b', 'c', 'd'],

@@ -67,8 +67,11 @@ export const JobMessageParser = {
       isAccOnExpEnabled: flag(message.jobOfferAccOnExp),
       ringbackArriveReq: perMovement(flags(message.aaReq)),
       smsArriveReq: perMovement(flags(message.smsArriveReq)),
-      shouldUseStandardCharges:
-        perMovement(flags(message.noStdCharges).map((isOff) => !isOff)) ?? given(true),
+      // The fleet has them wherever nothing is said against it.
+      shouldUseStandardCharges: given(
+        perMovement(flags(message.noStdCharges, movements.length).map((isOff) => !isOff)),
+        message.noStdCharges,
+      ),
       paymentMethod: perMovement(paymentMethodFromMessage(message)),
       accountDetails: perMovement(accountsFromMessage(message)),
       cardDetails: perMovement(cardDetailsFromMessage(message)),
@@ -172,12 +175,12 @@ function lines(value: WireValue): string[] {
   return typeof value === 'string' ? value.split('\n').filter((line) => line) : toTexts(value);
 }
 
-function flags(value: WireValue): boolean[] {
-  return ParallelFields.align({ value }).map((element) => isOn(element.value));
+function flags(value: WireValue, count?: number): boolean[] {
+  return ParallelFields.align({ value }, count).map((element) => isOn(element.value));
 }
 
 /** What is no number is like none: NaN is not even the same as itself, and no later message could be about that job. */
-function toId(value: WireValue): number | undefined {
+export function toId(value: WireValue): number | undefined {
   const id = value == null ? NaN : toNumber(value);
   return isNaN(id) ? undefined : id;
 }

@@ -64,6 +64,8 @@ export interface PaxRegDetails {
   /** Absent until it is decided. */
   isPresent?: boolean;
   absenceReason?: string;
+  /** The driver has decided this, and not the control centre. */
+  isDriversWord?: boolean;
   /** The driver has changed the entry and not yet confirmed it; these are the values before. */
   isDirty?: boolean;
   prevIsPresent?: boolean;
@@ -89,6 +91,8 @@ export type StopReport =
   | { readonly kind: 'cash-wanted' };
 
 export interface JobStop {
+  /** The phone's own mark of this stop, which it keeps through the control centre's updates. */
+  key?: string;
   address?: string;
   postcode?: string;
   /** Degrees. */
@@ -111,6 +115,8 @@ export interface JobStop {
   /** Parcels taken on and handed over. */
   countIn?: number;
   countOut?: number;
+  /** The driver has counted them. */
+  isCounted?: boolean;
   paxRegDetails?: PaxRegDetails;
   arrivedTime?: Date;
   /** What has not left the phone yet, oldest first. */
@@ -128,6 +134,14 @@ export interface JobMovement {
   isPaxReg: boolean;
   /** Epoch milliseconds. */
   completedAt?: number;
+  /** The control centre has been told to charge the card from the booking. */
+  bookedCard?: BookedCardCharge;
+}
+
+export interface BookedCardCharge {
+  /** A stamp of the steady clock. */
+  readonly askedAt: number;
+  readonly isCharged?: boolean;
 }
 
 export interface JobPassenger {
@@ -216,6 +230,8 @@ export interface JobDetails {
   /** The last position that counted towards the distances. */
   lastPosition?: LocationFix;
   acceptedTime?: Date;
+  /** How far the phone's clock was ahead of the times of the positions as the job began, in milliseconds. */
+  clockAhead?: number;
   /** A street hire. */
   isFlagDownJob: boolean;
   authFailureAction: AuthFailureAction;

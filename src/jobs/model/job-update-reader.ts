@@ -1,8 +1,9 @@
 import { Msg, WireValue } from '../../dispatch/messages/msg';
 import { WsMessage } from '../../dispatch/messages/ws-msg';
-import type { ActiveJob } from './active-job';
+import { ActiveJob } from './active-job';
 import type { Charge } from './charge';
-import { chargeRuns, JobMessageParser } from './job-message-parser';
+import { perMovementFields } from './job-fields';
+import { chargeRuns, JobMessageParser, toId } from './job-message-parser';
 import { JobRecord, JobStop } from './job-record';
 import { namesWholeWay, placesFromMessage, toQueue } from './job-stops-parser';
 
@@ -14,15 +15,57 @@ type KnownFields = Partial<Record<JobField, readonly WireValue[]>>;
 
 /**
  * What an update says about the driver's job. One that names the whole way describes the whole job. Any other names
- * what is new and nothing else, so a record that it gives only a part of is completed from the job.
+ * what is new and nothing else, so a record that it gives only a part of is completed from the job; by the number of one
+ * journey, it speaks of that one alone.
  */
-export function readJobUpdate(message: JobMessage, job: ActiveJob | null): JobRecord {
-  if (!job || namesWholeWay(message)) {
-    return JobMessageParser.init(message, true);
+export function readJobUpdate(message: JobMessage, job: ActiveJob): JobRecord {
+  if (namesWholeWay(message)) {
+    const record = JobMessageParser.init(message, true);
+    if (message.countIn == null && message.countOut == null) {
+      record.stops?.forEach((stop) => Object.assign(stop, { countIn: undefined, countOut: undefined }));
+    }
+    return record;
   }
+  const jobNo = toId(message.jobNo);
+  const ordinal = job.movements?.findIndex(({ movementJobId }) => movementJobId === jobNo) ?? -1;
+  return job.isSharedJob && jobNo !== job.id && ordinal >= 0
+    ? readJourneyUpdate(message, job, ordinal)
+    : readPartialUpdate(message, job);
+}
+
+function readPartialUpdate(message: JobMessage, job: ActiveJob): JobRecord {
   const record = JobMessageParser.init(completed(message, job), true);
   const stops = job.stops && wayFrom(message, job.stops);
   return { ...record, ...(stops && { stops }), ...(job.isSharedJob && chargesFrom(message, record, job)) };
+}
+
+/** Reads the update as if the journey were a job by itself, and gives what each list of the shared job becomes by it. */
+function readJourneyUpdate(message: JobMessage, job: ActiveJob, ordinal: number): JobRecord {
+  const record = job.serialize();
+  const listOf = (field: keyof JobRecord) => toValues<unknown>(record[field]);
+  const journey = ActiveJob.init({
+    ...Object.fromEntries(perMovementFields.map((field) => [field, listOf(field)[ordinal]])),
+    ...job.splitSharedJob()[ordinal],
+    movements: job.movements?.slice(ordinal, ordinal + 1),
+  });
+  const changes = readPartialUpdate(message, journey);
+
+  const ownStops = [...(job.stops ?? []).keys()].filter(
+    (index) => job.stops?.[index].movementOrdinal === ordinal,
+  );
+  const laidOver = (field: keyof JobRecord, places: readonly number[], values: readonly unknown[] = []) => {
+    const list = [...listOf(field)];
+    places.forEach((place, index) => (list[place] = values[index]));
+    return field in changes ? [[field, list]] : [];
+  };
+  return Object.fromEntries([
+    ['generationId', job.generationId],
+    ...perMovementFields.flatMap((field) => laidOver(field, [ordinal], [changes[field]])),
+    ...laidOver('movements', [ordinal], changes.movements),
+    ...laidOver('stops', ownStops, changes.stops),
+    ...laidOver('passengers', ownStops, changes.passengers),
+    ...laidOver('driverNotes', ownStops, changes.driverNotes),
+  ]) as JobRecord;
 }
 
 /** The list goes through the journeys one by one. Those that it doesn't reach keep their charges. */

@@ -1,7 +1,15 @@
-import { ActiveJob, JobProgression, JobRecord, JobStop, PaxRegDetails, StopOrder } from './active-job';
+import {
+  ActiveJob,
+  JobProgression,
+  JobRecord,
+  JobStop,
+  PaxRegDetails,
+  PaymentMethod,
+  StopOrder,
+} from './active-job';
 import { mergeJobUpdate } from './merge-job-update';
 
-const { ACCEPTED, ARRIVED, POB, PAY } = JobProgression;
+const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
 const orders: Record<string, StopOrder> = {
   '+': StopOrder.PICKUP,
   '~': StopOrder.VIA,
@@ -69,6 +77,29 @@ describe('mergeJobUpdate', () => {
       'C ACCEPTED',
       [9, undefined],
     ],
+    ['the driver stands at a via that goes', [5, '+A5 ~V5 -B5', 1, ARRIVED, 9], [5, '+A5 -B5'], 'B POB', 9],
+    [
+      'the pickup where the driver stands goes',
+      [5, '+A5 +C5 -B5', 0, ARRIVED, 0],
+      [5, '+C5 -B5'],
+      'C ACCEPTED',
+      0,
+    ],
+    [
+      'a stop goes that is behind',
+      [8, '+A5 ~V5 +C6 -B5 -D6', 2, POB, [9, 0]],
+      [8, '+A5 +C6 -B5 -D6'],
+      'C POB',
+      [9, 0],
+    ],
+    ['nobody is on board any more', [8, '+A5 +C6 -B5 -D6', 1, POB, [9, 0]], [6, '+C6 -D6'], 'C ACCEPTED', 0],
+    [
+      'the control centre did not know who is on board',
+      [5, '+A5 -B5', 1, POB, 9],
+      [8, '+C6 +A5 -B5 -D6'],
+      'C ACCEPTED',
+      [undefined, 9],
+    ],
     ['the first journey leaves', [8, '+A5 +C6 -B5 -D6', 2, POB, [9, 4]], [8, '+C6 -D6'], 'D POB', [4]],
     ['one is left', [8, '+A5 +C6 -B5 -D6', 1, ARRIVED, [9, 0]], [5, '+A5 -B5'], 'B POB', 9],
     [
@@ -92,6 +123,61 @@ describe('mergeJobUpdate', () => {
     expect(merged.serialize().distance).toEqual(distances);
   });
 
+  it.each([
+    ['the job joins another', '+A5 -B5', '+A5 +C6 -D6 -B5', '+A5 ? ? -B5'],
+    ['the drop-offs change places', '+A5 +C6 -B5 -D6', '+A5 +C6 -D6 -B5', '+A5 +C6 -D6 -B5'],
+    ['an address is corrected', '+A5 ~V5 -B5', '+A5 ~W5 -B5', '+A5 ~V5 -B5'],
+    ['a via comes in as well', '+A5 -B5', '+Z5 ~V5 -B5', '+A5 ? -B5'],
+    ['another via comes before', '+A5 ~V5 -B5', '+A5 ~W5 ~V5 -B5', '+A5 ? ~V5 -B5'],
+    ['another via takes its place', '+A5 ~V5 ~W5 -B5', '+A5 ~W5 ~X5 -B5', '+A5 ~W5 ? -B5'],
+    ['the way leads back to its beginning', '+A5 ~V5 -A5', '+A5 -A5', '+A5 -A5'],
+    ['two journeys lead the same way', '+A5 +A6 -B5 -B6', '+A6 -B6', '+A6 -B6'],
+  ])('knows each stop again when %s', (_, before, after, keys) => {
+    const job = ActiveJob.init(route(8, before));
+    before.split(' ').forEach((key, index) => Object.assign(job.stops?.[index] ?? {}, { key }));
+    const merged = mergeJobUpdate(job, route(8, after));
+    expect(merged.stops?.map(({ key = '?' }) => key).join(' ')).toBe(keys);
+  });
+
+  it.each([
+    ['+A5 +C6 -B5 -D6', '+A5 -B5', DONE],
+    ['+A5 +C6 -B5 -D6', '+A5 ~X5 ~Y5 -Z5', DONE],
+    ['+A5 -B5 -C5', '+A5 -B5 -Z5', POB],
+  ])('ends the ride of %s with %s once all is paid and nobody is on board', (before, after, step) => {
+    const job = ActiveJob.init({ ...route(8, before), jobProgression: POB });
+    job.currentDestinationIndex = before.split(' ').length - 1;
+    Object.assign(job.movements?.[0] ?? {}, { completedAt: 1 });
+    expect(mergeJobUpdate(job, route(8, after)).jobProgression).toBe(step);
+  });
+
+  it('leaves what is behind there, with its notes and passengers, wherever the update lists it', () => {
+    const job = ActiveJob.init({ ...route(5, '+A5 -B5'), jobProgression: POB, currentDestinationIndex: 1 });
+    const merged = mergeJobUpdate(job, {
+      ...route(8, '+C6 +A5 -B5 -D6'),
+      driverNotes: ['c', 'a'],
+      passengers: ['Cy', 'Ann', 'Ann', 'Cy'].map((name) => ({ name })),
+    });
+    expect(merged.stops?.map(({ address }) => address)).toEqual(['A', 'C', 'B', 'D']);
+    expect(merged.driverNotes).toEqual(['a', 'c', undefined, undefined]);
+    expect(merged.passengers?.map(({ name }) => name)).toEqual(['Ann', 'Cy', 'Ann', 'Cy']);
+  });
+
+  it('keeps of the parcels what the driver has counted, and where the update says nothing of them', () => {
+    const count = (text: string, ...counts: (number | undefined)[]) => {
+      const job = route(5, text);
+      counts.forEach((countIn, index) => Object.assign(job.stops[index], { countIn }));
+      return job;
+    };
+    const before = count('+A5 ~V5 -B5', 2, 3, 0);
+    before.stops[0].isCounted = true;
+    const job = ActiveJob.init({ ...before, jobProgression: POB, currentDestinationIndex: 1 });
+    const countsAfter = (update: JobRecord) =>
+      mergeJobUpdate(job, update).stops?.map(({ countIn }) => countIn);
+    expect(countsAfter(count('+A5 ~V5 -B5', 7, 8, 9))).toEqual([2, 8, 9]);
+    expect(countsAfter(count('+A5 ~W5 ~V5 -B5', 7, 5, 8, 9))).toEqual([2, 5, 8, 9]);
+    expect(countsAfter(route(5, '+A5 ~W5 ~V5 -B5'))).toEqual([2, undefined, 3, 0]);
+  });
+
   it('takes each decision of the register over to the same passenger once', () => {
     const register = (...passengers: PaxRegDetails[]) => {
       const job = route(5, '+A5 +B5 +C5 -D5');
@@ -109,5 +195,26 @@ describe('mergeJobUpdate', () => {
     const update = register({ uid: 0, name: 'BO' }, { uid: 1 }, { uid: 0, name: 'Bo' });
     const presence = mergeJobUpdate(job, update).stops?.map((stop) => stop.paxRegDetails?.isPresent);
     expect(presence).toEqual([true, false, undefined, undefined]);
+  });
+
+  it.each<[string, JobRecord, boolean]>([
+    ['the address is corrected', route(5, '+A5 -Z5'), true],
+    ['the journey joins another', route(8, '+A5 -B5 +C6 -D6'), true],
+    ['another journey comes first', route(8, '+A5 +C6 -B5 -D6'), false],
+    ['somebody else gets out later', route(5, '+A5 -B5 -C5'), false],
+    ['it is paid in another way', { paymentMethod: PaymentMethod.CASH }, false],
+  ])('knows whether the booked card still pays the journey when %s', (_, update, isKept) => {
+    const bookedCard = { askedAt: 1000 };
+    const job = ActiveJob.init({
+      ...route(5, '+A5 -B5'),
+      paymentMethod: PaymentMethod.CARD,
+      jobProgression: PAY,
+      currentDestinationIndex: 1,
+    });
+    Object.assign(job.movements?.[0] ?? {}, { bookedCard });
+    const { movements } = mergeJobUpdate(job, update);
+    expect(movements?.map((movement) => movement.bookedCard).filter(Boolean)).toEqual(
+      isKept ? [bookedCard] : [],
+    );
   });
 });

@@ -5,11 +5,12 @@ import { SteadyClock } from '../../app/device/steady-clock';
 import { jobPage } from '../../app/routing/app-route';
 import { developerOptions } from '../../app/state/device-preferences';
 import { DeviceStoreService } from '../../app/state/device-store.service';
-import type { DriverConfig } from '../../dispatch/model/driver-config';
 import { LoggingService } from '../../logging/logging.service';
 import { TextToSpeechService } from '../../speech/text-to-speech.service';
 import { AdviseArrivalToastControllerService } from '../advise-arrival-toast.controller';
+import { JobUpdateService } from '../job-update.service';
 import type { ActiveJob } from '../model/active-job';
+import type { OpenOffer } from './open-offer';
 import { SpokenNotesService } from './spoken-notes.service';
 
 /** Makes an accepted offer the job that the driver works on. */
@@ -22,15 +23,21 @@ export class AcceptedJobService {
   private readonly notes = inject(SpokenNotesService);
   private readonly speech = inject(TextToSpeechService);
   private readonly clock = inject(SteadyClock);
+  private readonly jobUpdates = inject(JobUpdateService);
 
-  /** Resolves when the job's page is open. */
-  async start(job: ActiveJob, config: DriverConfig, isAutoAccepted: boolean): Promise<void> {
+  /** Resolves when the job's page is open. The control centre may have changed the job since it was offered, or ended it. */
+  async start({ job: offered, config, isAutoAccepted, arrivedAt }: OpenOffer): Promise<void> {
     this.deviceStore.setActiveJob(
-      job.withChanges({
+      offered.withChanges({
         acceptedTime: this.clock.stamp(),
-        initialAsDirectedPricedAtPD: job.asDirectedPricedAtPD,
+        initialAsDirectedPricedAtPD: offered.asDirectedPricedAtPD,
       }),
     );
+    this.jobUpdates.catchUp(arrivedAt);
+    const job = this.deviceStore.activeJob.value;
+    if (!job) {
+      return;
+    }
     await this.navToActiveJob(job);
     if (!isAutoAccepted && !config.jobConfig.showMinimalRingbackInfo) {
       this.adviseOfArrival(job);

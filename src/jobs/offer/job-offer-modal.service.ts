@@ -114,9 +114,10 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override async onAccept(offer: OpenOffer): Promise<boolean> {
-    const { job, config, isAutoAccepted } = offer;
+    const { job } = offer;
     this.limits.onAccept();
     const isTaken = await this.isTaken(
+      offer,
       () => this.accept(job),
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
       job.waitForAcceptAck ? 2 : 1,
@@ -130,7 +131,7 @@ export class JobOfferModalService extends OfferServiceBase {
       return false;
     }
     this.withdrawAll(offer);
-    await this.acceptedJobs.start(job, config, isAutoAccepted);
+    await this.acceptedJobs.start(offer);
     return true;
   }
 
@@ -139,9 +140,15 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override async onTimeout(offer: OpenOffer): Promise<boolean> {
-    const { config, arrivedAt, isAutoAccepted } = offer;
+    const { config, arrivedAt } = offer;
+    // The portal may have answered since the offer came.
+    offer.isAutoAccepted ||= await this.isAutoAccepted();
     const fullTime = 1000 * this.timeAllowed(config.jobConfig, false);
-    if (isAutoAccepted && this.canAccept(offer) && this.clock.now() < arrivedAt + fullTime + longestDelay) {
+    if (
+      offer.isAutoAccepted &&
+      this.canAccept(offer) &&
+      this.clock.now() < arrivedAt + fullTime + longestDelay
+    ) {
       return this.onAccept(offer);
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));

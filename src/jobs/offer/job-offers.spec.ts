@@ -8,12 +8,16 @@ import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
 import { BatteryStatusService } from '../../app/device/battery-status.service';
 import { NotificationService } from '../../app/device/notification.service';
+import { JobFareMeter } from '../../faremeter/job-fare-meter';
 import { GpsReportService } from '../../location/gps-report.service';
 import { StatusRequestListenerService } from '../../location/status-request-listener.service';
 import { LocalNotice, LocalNotices } from '../../platform/local-notices';
 import { DriverPhone, wait } from '../../signon/testing/driver-phone';
 import { SinBinService } from '../../sinbin/sin-bin.service';
 import { FlagDownService } from '../flag-down.service';
+import { JobCancelAlertController } from '../job-cancel-alert.controller';
+import { JobUpdateToastController } from '../job-update-toast.controller';
+import { JobUpdateService } from '../job-update.service';
 import { FojOfferModalService } from './foj-offer-modal.service';
 import { JobOfferModalService } from './job-offer-modal.service';
 import { FakeDialogs } from './testing/fake-dialogs';
@@ -49,7 +53,7 @@ describe('job offers', () => {
   const sounds = { play: vi.fn(), stop: vi.fn(), getPath: () => false };
   const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()), remove: vi.fn() };
   const errors = { showToast: vi.fn() };
-  const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)) };
+  const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)), navigateBack: vi.fn() };
 
   const configure = (changes: object = {}) =>
     phone.receive(`=CFG${JSON.stringify({ ...settings, ...changes })}`);
@@ -101,6 +105,9 @@ describe('job offers', () => {
         { provide: GpsReportService, useValue: { onReady: vi.fn() } },
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
+        { provide: JobFareMeter, useValue: { end: vi.fn(), restart: vi.fn(), showFare: vi.fn() } },
+        { provide: JobUpdateToastController, useValue: { present: vi.fn(), notifyInBackground: vi.fn() } },
+        { provide: JobCancelAlertController, useValue: { present: vi.fn() } },
         { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
       ],
     });
@@ -173,6 +180,33 @@ describe('job offers', () => {
     expect(phone.deviceStore.activeJob.value?.distance).toBe(900);
   });
 
+  it.each([
+    ['address', 'JU', { JG: 2, DA: 'Airport' }, 'Airport'],
+    ['end', 'JC', { REA: 'No show' }, undefined],
+  ])(
+    'take the job’s new %s along that came before the job was the driver’s',
+    async (_, id, news, address) => {
+      const send = () => phone.receive(`=${id}${JSON.stringify({ JN: 1001, ...news })}`);
+      TestBed.inject(JobUpdateService).onReady();
+      // Said of an offer before this one.
+      await phone.receive('=JC{"JN":1001}');
+      await wait(second);
+      await offer();
+      await send();
+      await tap('START RIDE');
+      expect(phone.deviceStore.activeJob.value?.stops?.at(-1)?.address).toBe(address);
+      expect(navigation.navigateRoot).toHaveBeenCalledTimes(address ? 1 : 0);
+      phone.deviceStore.clearActiveJob();
+
+      await offer({ ACACK: true });
+      await tap('START RIDE');
+      await send();
+      await phone.receive(`=ERSP{"GUID":"${String(sent('AC').at(-1)?.['GUID'])}"}`);
+      expect(phone.deviceStore.activeJob.value?.stops?.at(-1)?.address).toBe(address);
+      expect(isOver()).toBe(true);
+    },
+  );
+
   describe('that ask for an acknowledgement', () => {
     beforeEach(async () => {
       await offer({ ACACK: true });
@@ -202,6 +236,15 @@ describe('job offers', () => {
       await offer({ JN: 1007, ACACK: true });
       await tap('START RIDE');
       await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[1]['GUID'] })}`);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
+    });
+
+    it('are not spoken of any more to a driver who has taken the next one', async () => {
+      const { GUID } = sent('AC')[0];
+      await offer({ JN: 1007 });
+      await tap('START RIDE');
+      await phone.receive(`=ERROR${JSON.stringify({ GUID, ERRID: 1 })}`);
+      expect(errors.showToast).not.toHaveBeenCalled();
       expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
     });
   });
@@ -405,13 +448,15 @@ describe('job offers', () => {
     it.each([
       [400, 'START RIDE 00:03'],
       [5000, 'START RIDE 00:15'],
-    ])('are known after %i ms', async (time, text) => {
+    ])('are the driver’s, also when that is known only after %i ms', async (time, text) => {
       phone.post.mockReturnValueOnce(of({ autoAccept: { isActive: true } }).pipe(delay(time)) as never);
       phone.appState.setSession({ jwt: 'newer token' });
       await offer();
       expect(dialogs()).toEqual([]);
       await wait(500);
       expect(texts()[0]).toBe(text);
+      await wait(17 * second);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
     });
 
     it('tell a driver who looks at another app', async () => {

@@ -12,7 +12,7 @@ export interface OpenOffer {
   readonly arrivedAt: number;
   expiresAt: number;
   /** The job is the driver's when the time runs out. */
-  readonly isAutoAccepted: boolean;
+  isAutoAccepted: boolean;
   readonly rejectConsequence: RejectConsequence;
   /** A newer offer has come. The driver can still answer this one, but nothing follows when its time runs out. */
   isSuperseded?: boolean;

@@ -25,8 +25,8 @@ import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { DriverConfig } from '../../dispatch/model/driver-config';
 import { FakeConnections } from '../../dispatch/socket/testing/fake-connections';
 import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../../dispatch/socket/websocket.service';
+import { JobFareMeter } from '../../faremeter/job-fare-meter';
 import { JobInfoCardContentComponent } from '../../jobcard/job-info-card-content.component';
-import { JobMeter } from '../../jobs/job-meter';
 import { JobUpdateService } from '../../jobs/job-update.service';
 import { ActiveJob, JobProgression, JobRecord } from '../../jobs/model/active-job';
 import { JobMessageParser } from '../../jobs/model/job-message-parser';
@@ -109,6 +109,7 @@ export class OnJobPhone {
         present: () => Promise.resolve(),
         onDidDismiss: () => closed,
         dismiss: () => this.closeDialog(),
+        querySelector: () => null,
       });
     }),
   };
@@ -126,7 +127,7 @@ export class OnJobPhone {
         { provide: AlertSoundService, useValue: { play: vi.fn() } },
         { provide: NavController, useValue: this.navigation },
         { provide: ModalController, useValue: this.modals },
-        { provide: JobMeter, useValue: this.meter },
+        { provide: JobFareMeter, useValue: this.meter },
         // What only a sign-on, the mail and the search for an address need.
         ...[
           AddressSearchWS,
@@ -243,6 +244,13 @@ export class OnJobPhone {
 
   dropLink(): void {
     this.connections.latest.end({ type: 'close' });
+  }
+
+  /** A short outage. */
+  async reopenLink(): Promise<void> {
+    this.dropLink();
+    await this.wait(2000);
+    this.connections.latest.reports.opened();
   }
 
   async wait(ms: number): Promise<void> {

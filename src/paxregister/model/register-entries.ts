@@ -1,5 +1,5 @@
 import type { PaxRegDetails } from '../../jobs/model/job-record';
-import { isSamePassenger } from '../../jobs/model/merge-job-update';
+import { isSamePassenger } from '../../jobs/model/stop-pairs';
 import { passengersOf, PaxRegStopGroup, StopGroupState } from './stop-groups';
 
 /** Remembers what a cancel brings back. With changes pending, that is still from before the first of them. */
@@ -18,14 +18,20 @@ export function undoChanges(groups: readonly PaxRegStopGroup[]): void {
   for (const details of groups.flatMap(passengersOf)) {
     details.isPresent = details.prevIsPresent;
     details.absenceReason = details.prevAbsenceReason;
+    details.isDriversWord &&= !details.isDirty;
     details.isDirty = false;
   }
 }
 
-/** Present, absent for a reason, or undecided. */
-export function decide(details: PaxRegDetails, isPresent?: boolean, absenceReason?: string): void {
+/** Present, absent for a reason, or undecided. What the control centre has decided may only get its reason here. */
+export function decide(
+  details: PaxRegDetails,
+  isPresent?: boolean,
+  absenceReason?: string,
+  isDriversWord = true,
+): void {
   if (details.isPresent !== isPresent || details.absenceReason !== absenceReason) {
-    Object.assign(details, { isPresent, absenceReason, isDirty: true });
+    Object.assign(details, { isPresent, absenceReason, isDriversWord, isDirty: true });
   }
 }
 
@@ -39,7 +45,7 @@ export function carryToDropoffs(groups: readonly PaxRegStopGroup[]): void {
         continue;
       }
       if (pickup.isPresent === false) {
-        decide(dropoff, false, pickup.absenceReason);
+        decide(dropoff, false, pickup.absenceReason, !!pickup.isDriversWord);
       } else if (pickup.isPresent && dropoff.isPresent === false && later.state === StopGroupState.FUTURE) {
         decide(dropoff);
       }

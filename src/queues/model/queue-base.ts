@@ -12,6 +12,11 @@ export interface QueueBase {
   readonly center: { readonly latitude: number; readonly longitude: number };
 }
 
+/** Without a centre, a queue is no place to drive to. */
+export function hasCentre({ center }: QueueBase): boolean {
+  return Number.isFinite(center.latitude) && Number.isFinite(center.longitude);
+}
+
 /** A queue whose definition has changed, and the driver's position on it. */
 export interface QueueBaseWithPosition extends QueueBase {
   readonly position: number | undefined;

@@ -48,6 +48,12 @@ describe('sortQueues', () => {
     ).toBe(names);
   });
 
+  it('puts queues without a centre last, in the order of the next key', () => {
+    const lost = [queue('Quiet', NaN), queue('Busy', NaN, 1, 5)];
+    const sorted = sortQueues([queue('Far', 3), ...lost, queue('Near', 1)], QueueSortOrder.DEFAULT, here);
+    expect(sorted.map(({ name }) => name)).toEqual(['Near', 'Far', 'Busy', 'Quiet']);
+  });
+
   it('leaves queues without counts to the next key', () => {
     const sorted = sortQueues([queue('Far', 2), queue('Near', 1)], QueueSortOrder.MOST_VEHICLES, here);
     expect(sorted.map(({ name }) => name)).toEqual(['Near', 'Far']);

@@ -1,6 +1,6 @@
 import { getDistance, isValidCoordinate } from 'geolib';
 
-import { QueueBase } from './queue-base';
+import { hasCentre, QueueBase } from './queue-base';
 import { QueueSortOrder } from './queue-sort-order';
 
 type Count = 'vehiclesCount' | 'availableJobs' | 'biddableJobs';
@@ -16,7 +16,7 @@ export function sortQueues<Queue extends Sortable>(
 ): Queue[] {
   const here = position && isValidCoordinate(position) ? position : undefined;
   const metres = new Map<Sortable, number>(
-    here && queues.map((queue) => [queue, getDistance(here, queue.center)]),
+    here && queues.map((queue) => [queue, hasCentre(queue) ? getDistance(here, queue.center) : Infinity]),
   );
   const nearest: Comparison = (a, b) => difference(metres.get(a), metres.get(b));
   const comparisons: Partial<Record<QueueSortOrder, readonly Comparison[]>> = {

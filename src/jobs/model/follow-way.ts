@@ -1,0 +1,78 @@
+import type { ActiveJob } from './active-job';
+import { JobProgression, JobStop, StopOrder } from './job-record';
+import { hasSamePassenger, pairStops } from './stop-pairs';
+
+const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
+
+/**
+ * Finds the driver's place on the way as the control centre has changed it, and takes over what was done at the stops.
+ * `origins` gives for each journey the place that it had among the journeys before.
+ */
+export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
+  const { stops = [], movements } = job;
+  const [before, toCome] = [local.stops ?? [], local.stops?.slice(local.currentDestinationIndex) ?? []];
+  const pairs = pairStops(stops, before, origins);
+  for (const [stop, old] of pairs) {
+    keepWork(stop, old, before.indexOf(old) - local.currentDestinationIndex);
+  }
+
+  const isPaid = ({ movementOrdinal }: JobStop) => !!movements?.[movementOrdinal]?.completedAt;
+  const isBehind = (stop: JobStop) => {
+    const old = pairs.get(stop);
+    const journey = origins[stop.movementOrdinal];
+    // Of a journey that is over, it does not matter what is listed.
+    return old
+      ? !toCome.includes(old)
+      : isPaid(stop) && toCome.every((other) => other.movementOrdinal !== journey);
+  };
+  const [behind, ahead] = [stops.filter(isBehind), stops.filter((stop) => !isBehind(stop))];
+  reorder(job, [...behind, ...ahead]);
+  job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
+
+  const onBoard = ahead.filter((stop) =>
+    behind.some((other) => other.movementOrdinal === stop.movementOrdinal),
+  );
+  const next = ahead.at(0);
+  if (!next) {
+    job.jobProgression = behind.every(isPaid) ? DONE : local.jobProgression;
+  } else if (
+    pairs.get(next) !== local.currentStop ||
+    (local.jobProgression === POB && onBoard.length === 0)
+  ) {
+    const isSameJourney = origins[next.movementOrdinal] === (local.movementOrdinal ?? 0);
+    job.jobProgression = onBoard.includes(next) || next.order === StopOrder.DROPOFF ? POB : ACCEPTED;
+    if (local.jobProgression === PAY && isSameJourney && next.order !== StopOrder.DROPOFF) {
+      // The journey goes on from where it was to end.
+      job.jobProgression = ARRIVED;
+      next.arrivedTime = now;
+    }
+  }
+}
+
+/** What the driver has done at a stop, and what the phone knows it by, stay with it. */
+function keepWork(stop: JobStop, old: JobStop, stopsAhead: number): void {
+  const { key, arrivedTime, unsent, isCounted, countIn, countOut } = old;
+  Object.assign(stop, { key, arrivedTime, unsent });
+  if (isCounted || stop.countIn === undefined) {
+    Object.assign(stop, { isCounted, countIn, countOut });
+  }
+  // Whether a passenger is there: what was decided at a stop behind stays, and else the driver's word.
+  const [details, decision] = [stop.paxRegDetails, old.paxRegDetails];
+  if (details && decision?.isPresent !== undefined && hasSamePassenger(stop, old)) {
+    const isDecidedAnew = details.isPresent !== undefined && stopsAhead > 0;
+    if (stopsAhead < 0 || (decision.isDriversWord && !isDecidedAnew)) {
+      stop.paxRegDetails = { ...decision, name: details.name };
+    }
+  }
+}
+
+/** The control centre may not have known yet where the driver has been, and have put another stop before. */
+function reorder(job: ActiveJob, order: JobStop[]): void {
+  const { stops = [], passengers, driverNotes } = job;
+  if (order.some((stop, index) => stop !== stops[index])) {
+    const inOrder = <Item>(list: Item[]) => order.map((stop) => list[stops.indexOf(stop)]);
+    job.stops = order;
+    job.driverNotes = driverNotes && inOrder(driverNotes);
+    job.passengers = job.isSharedJob && passengers ? inOrder(passengers) : passengers;
+  }
+}
