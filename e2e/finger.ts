@@ -4,8 +4,8 @@ import type { Locator, Page } from '@playwright/test';
 const pace = 420;
 
 /**
- * Has a test click at a finger's pace, which needs a moment to come back to the same spot. What a driver in doubt taps,
- * `dblclick` and the mouse do.
+ * Has a test click at the pace of a finger, which needs a moment to come back to the same spot. `dblclick`, the mouse and
+ * the touchscreen stay as fast as a driver in doubt. Gives what ends it.
  */
 export async function clickAsAFinger(page: Page): Promise<() => void> {
   await page.addInitScript(() =>

@@ -22,7 +22,7 @@ describe('SecondTapFilter', () => {
     document.body.innerHTML = `
       <button id="dismiss"></button>
       <tolvex-button id="greyed"><button id="paid"><span></span></button></tolvex-button>
-      <ion-button id="arrive"></ion-button>
+      <div id="arrive"></div>
       <button id="sos" data-call-for-help></button>
       <p id="text"></p>`;
     document
@@ -66,7 +66,7 @@ describe('SecondTapFilter', () => {
       [{ on: 'dismiss' }, { on: 'paid', at: 120, over: 'dismiss' }],
       ['dismiss'],
     ],
-    ['one inside a control of Ionic', [{ on: 'dismiss' }, { on: 'arrive', at: 120 }], ['dismiss']],
+    ['one in the shadow tree of a control', [{ on: 'dismiss' }, { on: 'arrive', at: 120 }], ['dismiss']],
     ['one that still looks disabled', [{ on: 'dismiss' }, { on: 'greyed', at: 120 }], ['dismiss']],
     [
       'any with the third or fourth',

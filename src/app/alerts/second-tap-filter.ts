@@ -19,8 +19,8 @@ interface Press {
 
 /**
  * Who is in doubt taps twice. By the second tap, the first may have closed a dialog or opened a page: the second would
- * land on a button that the driver has not seen yet, and end the job. On the same spot, it does nothing but on the same
- * control. Only a call for help always goes through.
+ * land on a button that the driver has not seen yet, and end the job. So on the same spot it does nothing, unless it meets
+ * the same control again, or calls for help.
  */
 @Injectable({ providedIn: 'root' })
 export class SecondTapFilter {
