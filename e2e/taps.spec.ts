@@ -35,6 +35,7 @@ test('does not arrive at the next passenger by another tap on "Paid"', async ({ 
   await enterFare(page);
   await pass(page, 1);
   await fleet.skip();
+  // A slow one shows the next button for a moment before it holds it back.
   const phone = await page.context().newCDPSession(page);
   await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   await tapAgainAndAgain(paid(page), 10);
