@@ -381,6 +381,7 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   // On a phone that lies on its side, the news lies beside the button.
   const news = page.locator('ion-toast');
   await expect(news).toBeVisible();
+  await button(page, 'Pause').click({ trial: true });
   const upright = page.viewportSize();
   await page.setViewportSize({ width: 568, height: 320 });
   const { x = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
