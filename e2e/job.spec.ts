@@ -322,6 +322,9 @@ test('follows what the control centre changes, and ends the job when it does', a
   await fleet.cancel();
   await expect(alert(page)).toContainText('The Control Centre has cancelled your current Job');
   await shoot(page, 'job-cancelled');
+  // On its way to the job's next step.
+  await page.mouse.click(180, 700);
+  await page.waitForTimeout(500);
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
 

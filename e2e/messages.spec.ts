@@ -83,12 +83,21 @@ test('shows what is new above everything, and keeps it until it is read', async 
   await dismiss(page).click();
   await expect(alert(page)).toBeHidden();
 
+  // It comes up under a finger, for as long as the test wants.
+  const rising = await page.addStyleTag({
+    content: 'app-top-dialog > * { animation-duration: 1h !important }',
+  });
   await fleet.broadcast('Heavy rain from noon on');
   await expect(alert(page)).toContainText('Heavy rain from noon on');
+  await page.mouse.click(100, 100);
+  await expect(alert(page)).toBeVisible();
+  await rising.evaluate((style: HTMLStyleElement) => style.remove());
+  await dismiss(page).click({ trial: true });
   await page.mouse.click(100, 100);
   await expect(alert(page)).toBeHidden();
   await fleet.chat('Please call the office.');
   await expect(alert(page)).toContainText('Please call the office.');
+  await dismiss(page).click({ trial: true });
   await page.mouse.click(100, 100);
   await page.getByRole('button', { name: 'Shift' }).click();
   await shoot(page, 'unread-messages');
@@ -133,7 +142,7 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   await expect(page.getByText('No new Messages')).toBeHidden();
 
   await fleet.broadcast('Road closed at the bridge');
-  await expect(dismiss(page)).toBeVisible();
+  await dismiss(page).click({ trial: true });
   await shoot(page, 'broadcast-on-job');
   const sos = await page.getByRole('button', { name: 'SOS' }).boundingBox();
   await page.mouse.click((sos?.x ?? 0) + 10, (sos?.y ?? 0) + 10);

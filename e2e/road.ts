@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { FleetControl } from '../fleet/control-client.ts';
 import { startFleet } from '../fleet/fleet.ts';
+import { clickAsAFinger } from './finger.ts';
 
 export { expect } from '@playwright/test';
 
@@ -28,6 +29,11 @@ export const test = base.extend<TestParts, WorkerParts>({
     { scope: 'worker' },
   ],
   baseURL: ({ fleetUrl }, use) => use(fleetUrl),
+  page: async ({ page }, use) => {
+    const end = await clickAsAFinger(page);
+    await use(page);
+    end();
+  },
   fleet: [
     async ({ fleetUrl }, use) => {
       const fleet = new FleetControl(fleetUrl);

@@ -28,6 +28,7 @@ import { NightModeService } from '../settings/night-mode.service';
 import { ForcedSignOffService } from '../signon/forced-sign-off.service';
 import { SinBinHandlerService } from '../sinbin/sin-bin-handler.service';
 import { AlertPresenterService } from './alerts/alert-presenter.service';
+import { SecondTapFilter } from './alerts/second-tap-filter';
 import { AlertSoundService } from './device/alert-sound.service';
 import { AppBackgroundCoreService } from './device/app-background-core.service';
 import { AppBackgroundService } from './device/app-background.service';
@@ -44,6 +45,7 @@ interface StartsAtLaunch {
 
 /** In the order in which they start. Every other service starts when somebody first needs it. */
 export const startupServices: readonly Type<StartsAtLaunch>[] = [
+  SecondTapFilter,
   NightModeService,
   AlertPresenterService,
   StatusRequestListenerService,

@@ -46,7 +46,7 @@ export class JobCancelAlertController {
 
     await firstValue(inBackground.pipe(filter((isInBackground) => !isInBackground)));
     const firstHeader = header;
-    alert = await this.alerts.show({ header, message: { text: reason } });
+    alert = await this.alerts.show({ header, message: { text: reason }, mustAnswer: true });
     if (header !== firstHeader) {
       // It has waited for an offer, which the driver has accepted.
       alert.setHeader(header);

@@ -14,9 +14,9 @@ import { AppStateService } from '../state/app-state.service';
   imports: [IonBackdrop, NgComponentOutlet],
   template: `
     @if (!isOverOffer()) {
-      <ion-backdrop [stopPropagation]="false" (click)="onTapBeside($event)" />
+      <ion-backdrop [stopPropagation]="false" (click)="onTapBeside($event, dialog)" />
     }
-    <section role="alertdialog" [attr.aria-label]="label() || null">
+    <section #dialog role="alertdialog" [attr.aria-label]="label() || null">
       <ng-container *ngComponentOutlet="component(); inputs: content()" />
     </section>
   `,
@@ -36,7 +36,7 @@ import { AppStateService } from '../state/app-state.service';
 
     /* Under the addresses, and clear of the buttons with the countdown. */
     :host(.over-offer) {
-      padding-block-end: calc(192px + var(--ion-safe-area-bottom, 0px));
+      padding-block-end: calc(192px * var(--app-scale) + var(--ion-safe-area-bottom, 0px));
     }
 
     ion-backdrop {
@@ -99,8 +99,11 @@ export class TopDialogComponent {
   protected readonly content = computed(() => ({ ...this.inputs(), dismiss: this.dismiss() }));
 
   /** Who calls for help there need not tap again. */
-  protected onTapBeside({ clientX, clientY }: MouseEvent): void {
-    this.dismiss()(undefined, 'backdrop');
+  protected onTapBeside({ clientX, clientY }: MouseEvent, dialog: HTMLElement): void {
+    // Else it has come up under the finger.
+    if (getComputedStyle(dialog).pointerEvents !== 'none') {
+      this.dismiss()(undefined, 'backdrop');
+    }
     document
       .elementsFromPoint(clientX, clientY)
       .find((element) => !element.closest('app-top-dialog'))

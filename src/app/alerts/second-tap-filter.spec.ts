@@ -1,0 +1,109 @@
+import { TestBed } from '@angular/core/testing';
+
+import { SecondTapFilter } from './second-tap-filter';
+
+interface Tap {
+  /** The element that gets it, by its id. */
+  readonly on: string;
+  /** When and where, in milliseconds and pixels from the first. */
+  readonly at?: number;
+  readonly x?: number;
+  /** What lay there as the finger came down. */
+  readonly over?: string;
+  /** "press" for a scroll, or where nothing takes it; "key" for no finger at all. */
+  readonly only?: 'press' | 'key';
+}
+
+describe('SecondTapFilter', () => {
+  const taken: string[] = [];
+
+  beforeEach(() => {
+    taken.length = 0;
+    document.body.innerHTML = `
+      <button id="dismiss"></button>
+      <tolvex-button id="greyed"><button id="paid"><span></span></button></tolvex-button>
+      <div id="arrive"></div>
+      <button id="sos" data-call-for-help></button>
+      <p id="text"></p>`;
+    document
+      .querySelector('#arrive')
+      ?.attachShadow({ mode: 'open' })
+      .append(document.createElement('button'));
+    for (const element of document.querySelectorAll('[id]')) {
+      element.addEventListener('click', (event) => {
+        event.stopPropagation();
+        taken.push(element.id);
+      });
+    }
+    TestBed.inject(SecondTapFilter).onReady();
+  });
+
+  const find = (id: string) => {
+    const element = document.getElementById(id);
+    return element?.shadowRoot?.querySelector('button') ?? element?.querySelector(':scope > span') ?? element;
+  };
+
+  const tap = ({ on, at = 0, x = 0, over = on, only }: Tap) => {
+    const place = { bubbles: true, composed: true, cancelable: true, clientX: 100 + x, clientY: 100 };
+    if (only !== 'key') {
+      const press = new PointerEvent('pointerdown', place);
+      Object.defineProperty(press, 'timeStamp', { value: 5000 + at });
+      find(over)?.dispatchEvent(press);
+    }
+    if (only !== 'press') {
+      find(on)?.dispatchEvent(new MouseEvent('click', { ...place, detail: only === 'key' ? 0 : 1 }));
+    }
+  };
+
+  it.each<[string, Tap[], string[]]>([
+    [
+      'a button that the first has uncovered',
+      [{ on: 'dismiss' }, { on: 'paid', at: 390, x: 20 }],
+      ['dismiss'],
+    ],
+    [
+      'one that only the end of the second uncovers',
+      [{ on: 'dismiss' }, { on: 'paid', at: 120, over: 'dismiss' }],
+      ['dismiss'],
+    ],
+    ['one in the shadow tree of a control', [{ on: 'dismiss' }, { on: 'arrive', at: 120 }], ['dismiss']],
+    ['one that still looks disabled', [{ on: 'dismiss' }, { on: 'greyed', at: 120 }], ['dismiss']],
+    [
+      'any with the third or fourth',
+      [{ on: 'dismiss' }, { on: 'paid', at: 250 }, { on: 'paid', at: 500 }, { on: 'arrive', at: 750 }],
+      ['dismiss'],
+    ],
+  ])('keeps the second of two taps from %s', (_case, taps, expected) => {
+    taps.forEach(tap);
+    expect(taken).toEqual(expected);
+  });
+
+  it.each<[string, Tap[], string[]]>([
+    [
+      'that the driver has had time to see',
+      [{ on: 'dismiss' }, { on: 'paid', at: 410 }],
+      ['dismiss', 'paid'],
+    ],
+    ['in another place', [{ on: 'dismiss' }, { on: 'paid', at: 120, x: 60 }], ['dismiss', 'paid']],
+    ['after another on it', [{ on: 'paid' }, { on: 'paid', at: 120 }], ['paid', 'paid']],
+    ['after one while it was greyed', [{ on: 'greyed' }, { on: 'paid', at: 120 }], ['greyed', 'paid']],
+    ['after one beside all buttons', [{ on: 'text' }, { on: 'paid', at: 120 }], ['text', 'paid']],
+    [
+      'after a scroll',
+      [
+        { on: 'dismiss', only: 'press' },
+        { on: 'paid', at: 120 },
+      ],
+      ['paid'],
+    ],
+    ['that calls for help', [{ on: 'dismiss' }, { on: 'sos', at: 120 }], ['dismiss', 'sos']],
+    [
+      'by a key',
+      [{ on: 'dismiss' }, { on: 'text', at: 120, only: 'press' }, { on: 'paid', only: 'key' }],
+      ['dismiss', 'paid'],
+    ],
+  ])('lets a button have a tap %s', (_case, taps, expected) => {
+    taps.forEach(tap);
+    expect(taken).toEqual(expected);
+  });
+});
