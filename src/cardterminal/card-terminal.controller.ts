@@ -86,7 +86,7 @@ export class CardTerminalController {
   /** An update may change the price: then the question is out of date. */
   private confirm(job: ActiveJob, question: ConfirmationOptions): Promise<boolean> {
     const until = this.deviceStore.activeJob.pipe(
-      filter((held) => !this.deviceStore.isActiveJob(job) || held?.generationId !== job.generationId),
+      filter((held) => !this.deviceStore.isActiveJob(job) || held?.revision !== job.revision),
     );
     return this.alerts.confirm({ ...question, until });
   }

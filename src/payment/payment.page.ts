@@ -243,5 +243,5 @@ export class PaymentPage implements ViewDidEnter {
 
 /** Whatever the control centre changes may change the price. */
 function isPricedAlike(a: ActiveJob, b: ActiveJob): boolean {
-  return a.generationId === b.generationId && a.paymentMethod === b.paymentMethod;
+  return a.revision === b.revision && a.paymentMethod === b.paymentMethod;
 }
