@@ -1,5 +1,6 @@
 /// <reference types="@capacitor/local-notifications" />
 /// <reference types="@capacitor/splash-screen" />
+/// <reference types="@capacitor/status-bar" />
 import type { CapacitorConfig } from '@capacitor/cli';
 
 /** The shells in which phones run the app. A fleet's own build gives them its own id and name. */
@@ -12,6 +13,8 @@ const config: CapacitorConfig = {
   plugins: {
     // The app takes it away as soon as the driver can do something.
     SplashScreen: { launchAutoHide: false, backgroundColor: '#005f4a' },
+    // White on the page's dark bar. An iPhone goes back to this whenever the app's view reappears.
+    StatusBar: { style: 'DARK' },
     LocalNotifications: { smallIcon: 'small_icon', iconColor: '#005f4a' },
   },
 };

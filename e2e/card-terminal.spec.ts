@@ -34,7 +34,10 @@ async function comeToPayment(page: Page, fleet: FleetControl, settings: Fields =
   await expect(button(page, 'Card')).toBeVisible();
 }
 
-test('takes a card at the kerb, each attempt under a key of its own', async ({ fleet, page }) => {
+test('takes a card at the kerb, each attempt under a key of its own and for the price by then', async ({
+  fleet,
+  page,
+}) => {
   await comeToPayment(page, fleet);
   await shoot(page, 'card-button');
   await setTerminal(page, { mood: 'decline' });
@@ -42,23 +45,24 @@ test('takes a card at the kerb, each attempt under a key of its own', async ({ f
   await button(page, 'Card').click();
   await expect(dialog(page)).toContainText('Transaction Failed');
   await shoot(page, 'card-failed');
+  await fleet.update({ CG: [newFare] });
+  await expect(page.getByText('£30.00').first()).toBeVisible();
   await button(page, 'Try again').click();
   await expect.poll(async () => (await terminal(page)).asked.length).toBe(2);
   await expect(dialog(page)).toContainText('Transaction Failed');
   await setTerminal(page, { mood: 'accept' });
   await button(page, 'Try again').click();
   await expect(dialog(page)).toContainText('Authorised');
-  await expect(dialog(page)).toContainText('PAID £12.50');
+  await expect(dialog(page)).toContainText('PAID £30.00');
   await expect(dialog(page)).toContainText('CODE 204917');
   await shoot(page, 'card-paid');
-  const payment = { amount: 12.5, currency: 'GBP' };
   expect((await terminal(page)).asked).toEqual([
-    { ...payment, title: 'Job 812', foreignTxId: 'J812' },
-    { ...payment, title: 'Job 812 x1', foreignTxId: 'J812x1' },
-    { ...payment, title: 'Job 812 x2', foreignTxId: 'J812x2' },
+    { amount: 12.5, currency: 'GBP', title: 'Job 812', foreignTxId: 'J812' },
+    { amount: 30, currency: 'GBP', title: 'Job 812 x1', foreignTxId: 'J812x1' },
+    { amount: 30, currency: 'GBP', title: 'Job 812 x2', foreignTxId: 'J812x2' },
   ]);
   await fleet.take('PD', {
-    body: { JN: 812, PM: 'CCARD', CPAO: true, CPAA: '1250', CPAAT: 3, CPAS: 1, CPAMF: 2 },
+    body: { JN: 812, PM: 'CCARD', CPAO: true, CPAA: '3000', CPAAT: 3, CPAS: 1, CPAMF: 2 },
   });
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
@@ -146,8 +150,12 @@ test('goes on with the payment when the control centre changes the job under it'
 
   await fleet.update({ PM: 'CCARD', CCN: '************1881', CCE: '12/27' });
   await expect(dialog(page)).toBeHidden();
+  await pass(page, 4);
+  await expect(page.getByText('Job has new updates')).toBeHidden();
   await button(page, 'Paid').click();
   await expect(page.getByText('Checking previous transaction attempts')).toBeVisible();
+  await fleet.update({ PNA: 'Miss Green' });
+  await expect(page.getByText('Job has new updates')).toBeVisible();
   await endPayment(page, true);
   await expect(alert(page)).toContainText('already paid £12.50 by card');
   // Nobody has told the control centre yet.

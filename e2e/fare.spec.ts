@@ -13,8 +13,11 @@ test('goes on with the fare of a passenger who wants to go further once at the p
   await expect(total(page)).toHaveText('£3.00');
   await step(page, 'FINISH RIDE');
   await expect(page).toHaveURL(/\/pay$/);
-  // Until the page of the job has gone behind it.
-  await pass(page, 1);
+  // Until the page of the job has gone behind it, which a busy machine may not have drawn in a second.
+  await expect(async () => {
+    await pass(page, 1);
+    await expect(page.getByRole('button', { name: 'FINISH RIDE' })).toBeHidden({ timeout: 1 });
+  }).toPass();
 
   const [latitude, longitude] = [51_507_400, -127_800];
   await fleet.update({

@@ -299,7 +299,7 @@ test('carries a job through a dead link at every stage', async ({ fleet, page })
 });
 
 test('follows what the control centre changes, and ends the job when it does', async ({ fleet, page }) => {
-  await fleet.configure({ APC: 'N' });
+  await fleet.configure({ APC: 'N', JCUR: 'Y' });
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
@@ -325,9 +325,10 @@ test('follows what the control centre changes, and ends the job when it does', a
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
 
-  await takeJob(page, fleet, 'cash');
+  await takeJob(page, fleet, 'cash', { CUST: 4 });
   await fleet.update({ DA: 'New Street 5' });
-  await fleet.cancel();
+  await fleet.cancel({ completed: true });
+  await button(page, 'Skip').click();
   await button(page, 'Ok').click();
   await expect(ownQueue(page)).toBeVisible();
 
@@ -377,6 +378,7 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   // On a phone that lies on its side, the news lies beside the button.
   const news = page.locator('ion-toast');
   await expect(news).toBeVisible();
+  await button(page, 'Pause').click({ trial: true });
   const upright = page.viewportSize();
   await page.setViewportSize({ width: 568, height: 320 });
   const { x = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};

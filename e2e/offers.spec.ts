@@ -115,13 +115,15 @@ test('hides a payment that waits for its card, and is not hidden by the news of 
   await fleet.send('CCA', { JN: paid, CCAO: true });
   await expect(ownQueue(page)).toBeVisible();
 
-  const cancelled = await takeJob(page, fleet, 'cash');
+  const cancelled = await takeJob(page, fleet, 'cash', { SAF: true });
+  await expect(page.getByText('This is a Text-Back Job')).toBeVisible();
   await fleet.cancel();
   await fleet.offer();
   await page.getByRole('button', { name: 'START RIDE' }).click();
   await expect(alert(page)).toContainText(`The Control Centre has cancelled Job #${cancelled}`);
   await shoot(page, 'cancelled-before-offer');
   await ok(page).click();
+  await expect(page.getByText('This is a Text-Back Job')).toBeHidden();
   await step(page, 'ARRIVE');
 });
 

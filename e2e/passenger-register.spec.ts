@@ -82,6 +82,13 @@ test('takes the ticket of a passenger before the ride', async ({ fleet, page }) 
   await expect(page.getByText('Job has new updates')).toBeVisible();
   await field.click({ trial: true });
   await expect(ok(page)).toBeDisabled();
+  // Nor does it lie on a button where there is no room above the dialog. It goes by itself after 10 s.
+  const upright = page.viewportSize();
+  await page.setViewportSize({ width: 568, height: 320 });
+  await page
+    .getByRole('button', { name: 'Cancel', exact: true })
+    .click({ trial: true, position: { x: 20, y: 20 }, timeout: 5000 });
+  await page.setViewportSize(upright ?? { width: 360, height: 740 });
   await field.fill('1234567');
   await shoot(page, 'ticket');
   await ok(page).click();

@@ -1,6 +1,15 @@
-import { alert, finishShift, logIn, ownQueue, startShift } from './driver.ts';
+import { pairTerminal } from './card-terminal.ts';
+import { alert, finishShift, logIn, ok, ownQueue, startShift } from './driver.ts';
 import { leaveDestinationOpen, step, takeJob, total, waitForWork } from './job.ts';
-import { becomePhone, leaveApp, overlay, pressBox, withoutFleetPlugins } from './phone.ts';
+import {
+  becomePhone,
+  leaveApp,
+  overlay,
+  phoneAtHand,
+  pressBox,
+  setNetwork,
+  withoutFleetPlugins,
+} from './phone.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -44,7 +53,7 @@ test('takes a job in a build without the plugins of a fleet', async ({ fleet, pa
 });
 
 test('tells a driver who refuses the position how to allow it', async ({ page }) => {
-  await becomePhone(page, 'DENIED_ALWAYS');
+  await becomePhone(page, { location: 'refused' });
   const alert = page.getByRole('alertdialog');
   const ok = alert.getByRole('button', { name: 'Ok' });
   await page.goto('/');
@@ -62,6 +71,26 @@ test('tells a driver who refuses the position how to allow it', async ({ page })
   await expect(warning).toBeHidden();
 });
 
+for (const location of ['rough', 'refused', 'off'] as const) {
+  test(`asks a driver no question a second time: position ${location}`, async ({ fleet, page }) => {
+    await becomePhone(page, { location, mayNotify: false });
+    // At the first start, the driver allowed it all.
+    await page.addInitScript(() => localStorage.setItem('HAS_SHOWN_BG_LOC_POPUP', 'true'));
+    await page.addLocatorHandler(page.getByText('Using Your Location'), () => ok(page).click());
+    await waitForWork(page);
+    await leaveApp(page, true);
+    await fleet.offer();
+    await pass(page, 30);
+    await leaveApp(page, false);
+    await pass(page, 30);
+    const asked = location === 'off' ? ['notifications'] : ['notifications', 'location'];
+    expect((await phoneAtHand(page)).questions).toEqual(asked);
+    await fleet.send('DSR');
+    const { body } = await fleet.take('DS');
+    expect(Object.hasOwn(body as object, 'LA')).toBe(location === 'rough');
+  });
+}
+
 test('keeps the driver at the payment while the card is charged', async ({ fleet, page }) => {
   await becomePhone(page);
   await waitForWork(page);
@@ -77,24 +106,93 @@ test('keeps the driver at the payment while the card is charged', async ({ fleet
   await expect(ownQueue(page)).toBeVisible();
 });
 
-test('shows the running fare over the navigation app', async ({ fleet, page }) => {
-  await becomePhone(page);
-  await waitForWork(page);
-  await takeJob(page, fleet, 'metered');
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
-  await leaveApp(page, true);
-  await pass(page, 8);
-  await expect.poll(() => overlay(page)).toMatchObject({ countryCode: 'GBR', farePrice: 3 });
-  await drive(page, 0, 12);
-  await pass(page, 200);
-  const fare = Number((await overlay(page))?.['farePrice']);
-  expect(fare).toBeGreaterThan(3);
-  await expect(total(page)).toHaveText(`£${fare.toFixed(2)}`);
+for (const platform of ['android', 'ios'] as const) {
+  test(`takes a driver through a day on a phone: ${platform}`, async ({ fleet, page }) => {
+    const isAndroid = platform === 'android';
+    const told = async () => Object.values((await phoneAtHand(page)).notices).join();
+    const ringing = async () => (await phoneAtHand(page)).ringing;
+    await fleet.configure({ JCC: 'Y', MCC: 'Y', CPDT: 'SUMUP' });
+    await fleet.switches({ tokenSeconds: 3600 });
+    await becomePhone(page, { platform });
+    await pairTerminal(page);
+    await waitForWork(page);
 
-  await leaveApp(page, false);
-  await pass(page, 8);
-  await expect.poll(() => overlay(page)).toBeNull();
-});
+    // Behind another app, where there is no network for a while.
+    await setNetwork(page, false);
+    await fleet.link('down');
+    await leaveApp(page, true);
+    await pass(page, 20);
+    await expect.poll(told).toContain('Lost internet connection');
+    await setNetwork(page, true);
+    await fleet.link('up');
+    await pass(page, 60);
+    await expect.poll(told).toBe('');
+
+    await fleet.offer('metered');
+    await expect.poll(told).toContain('New Job Offer');
+    await expect.poll(ringing).toEqual(isAndroid ? ['jobOfferAlertSound'] : []);
+    await leaveApp(page, false);
+    await page.getByRole('button', { name: 'START RIDE' }).click();
+    await expect.poll(ringing).toEqual([]);
+
+    // The navigation app leads to the passenger's destination.
+    await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+    await expect(total(page)).toHaveText('£3.00');
+    await leaveApp(page, true);
+    await pass(page, 8);
+    await expect
+      .poll(() => overlay(page))
+      .toEqual(isAndroid ? expect.objectContaining({ countryCode: 'GBR', farePrice: 3 }) : null);
+    await drive(page, 0, 12);
+    await pass(page, 200);
+    await drive(page, 0, 0);
+    if (isAndroid) {
+      const fare = Number((await overlay(page))?.['farePrice']);
+      expect(fare).toBeGreaterThan(3);
+      await expect(total(page)).toHaveText(`£${fare.toFixed(2)}`);
+    }
+    await leaveApp(page, false);
+    await expect.poll(() => overlay(page)).toBeNull();
+    await expect(total(page)).not.toHaveText('£3.00');
+
+    await step(page, 'FINISH RIDE');
+    await page.getByRole('button', { name: 'Card', exact: true }).click();
+    await expect(page.getByText(/PAID £\d/)).toBeVisible();
+    await ok(page).click();
+    await expect(ownQueue(page)).toBeVisible();
+
+    for (const text of ['Please call the office.', 'No need to call any more.']) {
+      await fleet.chat(text);
+      await expect(alert(page)).toContainText(text);
+      await expect.poll(ringing).toEqual(['chatAlertSound']);
+      await page.getByText('Dismiss 00:').click();
+      await expect.poll(ringing).toEqual([]);
+    }
+
+    // The login runs out overnight, while the app lies behind another one.
+    await finishShift(page);
+    await leaveApp(page, true);
+    await fleet.switches({ tokenSeconds: 12 * 3600 });
+    await page.clock.fastForward(3_600_000);
+    await expect.poll(told).toContain('Session Expired');
+    await leaveApp(page, false);
+    await alert(page).getByPlaceholder('Password').fill('driver1');
+    await alert(page).getByRole('button', { name: 'Confirm' }).click();
+    await expect(alert(page)).toBeHidden();
+    await startShift(page);
+
+    // An offer that runs out while the driver looks at another app.
+    await fleet.offer();
+    await expect.poll(ringing).toEqual(['jobOfferAlertSound']);
+    await leaveApp(page, true);
+    await pass(page, 20);
+    await expect.poll(told).toContain('expired');
+    await leaveApp(page, false);
+    await expect.poll(ringing).toEqual([]);
+    await takeJob(page, fleet, 'cash');
+    expect((await phoneAtHand(page)).questions).toEqual([]);
+  });
+}
 
 test('follows the meter box in the car from the street hire to the money', async ({ fleet, page }) => {
   await fleet.configure({ STM: 'Y' });

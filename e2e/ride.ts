@@ -31,7 +31,8 @@ export async function drive(page: Page, metres: number, metresPerSecond = 0): Pr
 /** Runs in the page: a phone gets its position from satellites, whether it moves or not. */
 function tellPositionEachSecond(): void {
   const car = { metres: 0, metresPerSecond: 0 };
-  const watchers: PositionCallback[] = [];
+  const watchers = new Map<number, PositionCallback>();
+  let lastWatcher = 0;
   const position = (): GeolocationPosition => {
     const latitude = 51.5074 + car.metres / 111_195;
     const coords = { latitude, longitude: -0.1278, accuracy: 5, speed: car.metresPerSecond };
@@ -43,9 +44,11 @@ function tellPositionEachSecond(): void {
   }, 1000);
   const geolocation: Partial<Geolocation> = {
     getCurrentPosition: (tell) => queueMicrotask(() => tell(position())),
-    watchPosition: (tell) => watchers.push(tell),
-    // A phone that goes on about it does no harm.
-    clearWatch: () => undefined,
+    watchPosition: (tell) => {
+      watchers.set(++lastWatcher, tell);
+      return lastWatcher;
+    },
+    clearWatch: (id) => watchers.delete(id),
   };
   Object.defineProperty(navigator, 'geolocation', { value: geolocation });
   Object.assign(globalThis, { car });

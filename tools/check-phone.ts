@@ -1,6 +1,6 @@
 /**
- * Finds what is wrong with the phone projects without a build: a plugin that only one side knows, a permission whose
- * reason an iPhone could not give in the driver's language, and a version that is not the app's.
+ * Finds what is wrong with the phone projects without a build: a plugin that only one side knows or that stops Android's
+ * build, a permission whose reason an iPhone could not give in the driver's language, and a version that is not the app's.
  */
 import { readFileSync } from 'node:fs';
 
@@ -38,6 +38,16 @@ for (const platform of ['android', 'ios'] as const) {
   const [file, pattern] = lists[platform];
   const installed = plugins.filter(({ platforms }) => platforms?.[platform]).map(({ name }) => name);
   compare(installed, findAll(read(file), pattern), `${file} lacks`, `${file} still has`);
+}
+
+const permit = 'android.r8.proguardAndroidTxt.disallowed=false';
+if (!read('android/gradle.properties').split('\n').includes(permit)) {
+  const stopping = plugins.filter(
+    ({ name, platforms }) =>
+      platforms?.android &&
+      read(`node_modules/${name}/android/build.gradle`).includes('proguard-android.txt'),
+  );
+  problems.push(...stopping.map(({ name }) => `android/gradle.properties lacks ${permit} for ${name}`));
 }
 
 const reasons = findAll(read('ios/App/App/Info.plist'), /<key>(\w+UsageDescription)<\/key>/g);

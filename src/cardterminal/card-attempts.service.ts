@@ -40,13 +40,13 @@ export class CardAttemptsService {
   }
 
   /** Has the attempt on the phone before there is anything to forget. Fails when the job can't be paid any more by then. */
-  async begin(journey: number, payableJob: () => ActiveJob): Promise<CardAttempt> {
-    const job = payableJob();
+  async begin(journey: number, payableJob: () => Promise<ActiveJob>): Promise<CardAttempt> {
+    const job = await payableJob();
     const attempt = nextAttempt(job, journey);
     this.deviceStore.updateActiveJob(job, begun(job, attempt));
     try {
       await this.deviceStore.activeJobStored();
-      payableJob();
+      await payableJob();
     } catch (failure) {
       this.change((held) => answered(held, attempt));
       throw failure;

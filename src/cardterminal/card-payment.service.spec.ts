@@ -32,6 +32,8 @@ describe('a card payment', () => {
   /** What the terminal has on record, or throws. */
   let records: Record<string, unknown>;
   let isOpen: boolean;
+  let price: number;
+  const total = async () => price;
   let last: CardOutcome | undefined;
 
   const terminal = {
@@ -80,7 +82,7 @@ describe('a card payment', () => {
     );
   /** Gives whether the passenger has paid. */
   const take = async () => {
-    last = await payments.take(held(), 12.5, () => isOpen);
+    last = await payments.take(held(), total, () => isOpen);
     return last.kind === 'paid';
   };
   const check = async () => (await payments.outcome(held())).kind;
@@ -97,6 +99,7 @@ describe('a card payment', () => {
     told = [];
     records = {};
     isOpen = true;
+    price = 12.5;
     TestBed.configureTestingModule({
       providers: [
         provideTranslateService(),
@@ -160,6 +163,16 @@ describe('a card payment', () => {
     records['J812'] = record('FAILED');
     expect(await take()).toBe(true);
     expect(asked()).toEqual(['J812', 'J812x1']);
+  });
+
+  it('is for what the journey costs when the terminal is ready, each time', async () => {
+    hold();
+    terminal.makePayment.mockImplementationOnce(decline);
+    terminal.prepareTerminal.mockImplementationOnce(async () => void (price = 18.4));
+    expect(await take()).toBe(false);
+    price = 12;
+    expect(await take()).toBe(true);
+    expect(terminal.makePayment.mock.calls.map(([{ amount }]) => amount)).toEqual([18.4, 12]);
   });
 
   it('has each attempt on the phone before the terminal hears of it', async () => {
@@ -235,7 +248,7 @@ describe('a card payment', () => {
     it('asks the same passenger for no money twice', async () => {
       void leave();
       await wait(minute);
-      const next = payments.take(held(), 12.5, () => true);
+      const next = payments.take(held(), total, () => true);
       await wait(minute);
       await pay();
       expect([(await next).kind, asked()]).toEqual(['paid', ['J812']]);
@@ -275,6 +288,14 @@ describe('a card payment', () => {
       expect(told).toMatchObject([{ message: { params: { job: 812, amount: '€12.50' } } }]);
     });
 
+    it('is told of, with the job gone, when the terminal cannot say what came of it', async () => {
+      store.clearActiveJob();
+      records['J812'] = SumupErrorCode.NETWORK_ERROR;
+      answer({ success: false });
+      await wait();
+      expect(told).toMatchObject([{ message: { key: 'jobPayment.cardCharge.lateUnknown' } }]);
+    });
+
     it('is told in the money of the fleet when the shift has ended with the job', async () => {
       const appState = TestBed.inject(AppStateService);
       appState.setSession({ driverConfig: { countryCode: 'GBR', jobConfig: {} } as DriverConfig });
@@ -291,7 +312,7 @@ describe('a card payment', () => {
       terminal.logout.mockImplementationOnce(logout);
       isOpen = false;
       hold({ id: 900, movements: [movement(900)] });
-      const next = payments.take(held(), 12.5, () => true);
+      const next = payments.take(held(), total, () => true);
       await wait(minute);
       expect([(await next).kind, asked()]).toEqual(['paid', ['J812', 'J900']]);
       // The card is not to pay for the passenger before.
@@ -363,6 +384,8 @@ describe('a card payment', () => {
     records['J813'] = record('SUCCESSFUL');
     answer({ success: true });
     await wait();
+    // Once, however often the terminal is asked.
+    expect(await check()).toBe('paid');
     expect(told).toMatchObject([{ message: { params: { job: 813, amount: '€12.50' } } }]);
   });
 
@@ -388,7 +411,7 @@ describe('a card payment', () => {
     terminal.getTransactionHistory.mockImplementationOnce(() => new Promise(() => undefined));
     void check();
     let isFirstOpen = true;
-    void payments.take(held(), 12.5, () => isFirstOpen);
+    void payments.take(held(), total, () => isFirstOpen);
     await wait();
     isFirstOpen = false;
     const next = take();

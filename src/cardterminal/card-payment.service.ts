@@ -3,14 +3,14 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { map, startWith, switchMap, timer } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
-import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-job';
+import type { ActiveJob } from '../jobs/model/active-job';
 import { LoggingService } from '../logging/logging.service';
 import { SumupTerminal } from '../platform/sumup-terminal';
 import { answerOf } from './answer-of';
 import { CardAttemptsService } from './card-attempts.service';
 import { CardNewsService } from './card-news.service';
 import { FleetMoneyService } from './fleet-money.service';
-import { CardAttempt, foreignTxId, journeyOf, paidByCard, titleOf } from './model/card-attempt';
+import { CardAttempt, foreignTxId, isPayable, journeyOf, paidByCard, titleOf } from './model/card-attempt';
 import { CardOutcome, CardRecord, ChipPinAuthStage, failureOf } from './model/card-payment';
 import { nameOf, SumupErrorCode, toTerminalError } from './model/terminal-error';
 import { TerminalLoginService } from './terminal-login.service';
@@ -25,9 +25,15 @@ const endLimit = 5_000;
 /** What a dialog is open for. */
 interface CardOrder {
   readonly journey: number;
-  readonly amount: number;
+  /** What the journey costs by then. */
+  readonly amount: () => Promise<number>;
   /** Whether it is still there. */
   readonly isWanted: () => boolean;
+}
+
+interface BegunPayment {
+  readonly attempt: CardAttempt;
+  readonly amount: number;
 }
 
 /**
@@ -69,7 +75,7 @@ export class CardPaymentService {
   private turn: Promise<unknown> = Promise.resolve();
 
   /** Has the passenger pay for the job's present journey, unless that is done. Asks for no money that isn't wanted by then. */
-  async take(job: ActiveJob, amount: number, isWanted: () => boolean): Promise<CardOutcome> {
+  async take(job: ActiveJob, amount: () => Promise<number>, isWanted: () => boolean): Promise<CardOutcome> {
     const order = { journey: journeyOf(job), amount, isWanted };
     this.news.expect(isWanted);
     if (this.charge?.journey === order.journey) {
@@ -160,13 +166,13 @@ export class CardPaymentService {
   }
 
   private async ask(order: CardOrder): Promise<CardOutcome> {
-    let attempt: CardAttempt;
+    let begun: BegunPayment;
     try {
-      attempt = await this.inTurn(() => this.begin(order));
+      begun = await this.inTurn(() => this.begin(order));
     } catch (failure) {
       return this.unpaid(failure);
     }
-    const charge = { journey: order.journey, outcome: this.follow(order, attempt) };
+    const charge = { journey: order.journey, outcome: this.follow(order, begun) };
     this.charge = charge;
     const outcome = await charge.outcome;
     if (this.charge === charge) {
@@ -175,30 +181,26 @@ export class CardPaymentService {
     return outcome;
   }
 
-  private async begin(order: CardOrder): Promise<CardAttempt> {
+  /** The job may be cancelled, changed or paid for while the terminal gets ready. */
+  private async begin(order: CardOrder): Promise<BegunPayment> {
     this.show(order, ChipPinAuthStage.INITIALISING);
     await this.login.setUp();
-    return this.attempts.begin(order.journey, () => this.payableJob(order));
-  }
-
-  /** The job may have been cancelled, changed or paid for while the terminal got ready. */
-  private payableJob({ journey, isWanted }: CardOrder): ActiveJob {
-    const job = this.deviceStore.activeJob.value;
-    if (
-      !isWanted() ||
-      job?.jobProgression !== JobProgression.PAY ||
-      job.paymentMethod !== PaymentMethod.CASH ||
-      journeyOf(job) !== journey
-    ) {
-      throw SumupErrorCode.TRANSACTION_CANCELLED;
-    }
-    return job;
+    let amount = 0;
+    const attempt = await this.attempts.begin(order.journey, async () => {
+      amount = await order.amount();
+      const job = this.deviceStore.activeJob.value;
+      if (!order.isWanted() || !isPayable(job, order.journey)) {
+        throw SumupErrorCode.TRANSACTION_CANCELLED;
+      }
+      return job;
+    });
+    return { attempt, amount };
   }
 
   /** Has the terminal take the money, and asks what has become of that: only its record counts. */
-  private async follow(order: CardOrder, attempt: CardAttempt): Promise<CardOutcome> {
+  private async follow(order: CardOrder, { attempt, amount }: BegunPayment): Promise<CardOutcome> {
     const payment = {
-      amount: order.amount,
+      amount,
       currency: this.money.currency,
       title: titleOf(attempt),
       foreignTxId: foreignTxId(attempt),

@@ -6,14 +6,16 @@ import { ModalController } from '../app/alerts/modal-controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-job';
+import type { Bill } from '../payment/payment-charges.service';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
 import { CardPaymentService } from './card-payment.service';
 import { ChipAndPinPaymentsComponent } from './chip-and-pin-payments.component';
 import { FleetMoneyService } from './fleet-money.service';
+import { isPayable, journeyOf } from './model/card-attempt';
 
-/** How a journey ends whose passenger may have paid by card already; undefined leaves it as it is. */
-export type CardQuestionAnswer = 'by-card' | 'otherwise' | undefined;
+/** What the journey costs by card, as it is then: the control centre may change it at any time. */
+type CurrentBill = () => Promise<Bill>;
 
 /** Ends the job, of which the card has paid so much. */
 type CompleteByCard = (paid: number) => Promise<unknown>;
@@ -35,63 +37,73 @@ export class CardTerminalController {
    * Has the passenger pay by card. Resolves when the dialog is closed. `complete` ends the job as soon as the money is
    * there. Two dialogs would do so twice: a driver who was on another page before the first one came gets no second.
    */
-  present(job: ActiveJob, amountToPay: number, complete: CompleteByCard): Promise<void> {
-    this.presented ??= this.open(job, amountToPay, complete).finally(
+  present(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {
+    this.presented ??= this.open(currentBill, complete).finally(
       () => (this.presented = this.dialog = undefined),
     );
     return this.presented;
   }
 
   /**
-   * For a journey that is about to end in another way: whether the passenger has paid by card, and what the driver does.
-   * The total is what the journey costs by card.
+   * For a journey that is about to end in another way, though its passenger may have paid by card already. Gives the bill
+   * that the card has settled, or 'otherwise'; nothing when the driver leaves it for now.
    */
-  async askBeforeOtherPayment(job: ActiveJob, total: number): Promise<CardQuestionAnswer> {
+  async askBeforeOtherPayment(
+    job: ActiveJob,
+    currentBill: CurrentBill,
+  ): Promise<Bill | 'otherwise' | undefined> {
     const outcome = await this.alerts.whileLoading('jobPayment.chipPinPayment.checkingPrevious', () =>
       this.payments.outcome(job),
     );
     if (outcome.kind === 'unpaid') {
       return 'otherwise';
     }
+    const bill = await currentBill();
     if (outcome.kind !== 'paid') {
-      const isCash = job.paymentMethod === PaymentMethod.CASH;
-      const isConfirmed = await this.confirm(job, {
+      const isCash = this.deviceStore.activeJob.value?.paymentMethod === PaymentMethod.CASH;
+      const isConfirmed = await this.confirm(bill, {
         message: 'jobPayment.cardCharge.unknown',
         yes: isCash ? 'jobPayment.chipPinPayment.payCash' : 'common.continue',
       });
       return isConfirmed ? 'otherwise' : undefined;
     }
-    const isConfirmed = isLess(outcome.amount, total)
-      ? await this.collectRest(job, outcome.amount, total)
-      : await this.confirm(job, {
+    const isConfirmed = isLess(outcome.amount, bill.total)
+      ? await this.askForRest(bill, outcome.amount)
+      : await this.confirm(bill, {
           message: { key: 'jobPayment.cardCharge.paid', params: { amount: this.money.text(outcome.amount) } },
         });
-    return isConfirmed ? 'by-card' : undefined;
+    return isConfirmed ? bill : undefined;
   }
 
-  /** The journey may cost more by now than the card has paid. Whether the driver has all the money. */
-  async collectRest(job: ActiveJob, paid: number, total: number): Promise<boolean> {
-    if (!isLess(paid, total)) {
-      return true;
+  /** The journey may cost more by now than the card has paid. Gives its bill once the driver has all the money. */
+  async collectRest(paid: number, currentBill: CurrentBill): Promise<Bill | undefined> {
+    if (isLess(paid, (await currentBill()).total)) {
+      // All that it says is in the question.
+      await this.dialog?.dismiss(undefined, 'rest');
     }
-    // All that it says is in the question.
-    await this.dialog?.dismiss(undefined, 'rest');
-    return this.confirm(job, {
-      header: { key: 'jobPayment.cardCharge.rest', params: { rest: this.money.text(total - paid) } },
+    const bill = await currentBill();
+    return !isLess(paid, bill.total) || (await this.askForRest(bill, paid)) ? bill : undefined;
+  }
+
+  private askForRest(bill: Bill, paid: number): Promise<boolean> {
+    return this.confirm(bill, {
+      header: { key: 'jobPayment.cardCharge.rest', params: { rest: this.money.text(bill.total - paid) } },
       message: { key: 'jobPayment.cardCharge.paidPart', params: { amount: this.money.text(paid) } },
       yes: 'jobPayment.paid',
     });
   }
 
   /** An update may change the price: then the question is out of date. */
-  private confirm(job: ActiveJob, question: ConfirmationOptions): Promise<boolean> {
+  private confirm({ job }: Bill, question: ConfirmationOptions): Promise<boolean> {
     const until = this.deviceStore.activeJob.pipe(
       filter((held) => !this.deviceStore.isActiveJob(job) || held?.revision !== job.revision),
     );
     return this.alerts.confirm({ ...question, until });
   }
 
-  private async open(job: ActiveJob, amountToPay: number, complete: CompleteByCard): Promise<void> {
+  private async open(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {
+    const { job } = await currentBill();
+    const amountToPay = async () => (await currentBill()).total;
     const onSuccess = async (paid: number) => {
       await complete(paid);
       // Otherwise the dialog goes by itself, and the driver can read until then what was paid.
@@ -108,6 +120,11 @@ export class CardTerminalController {
       breakpoints: [1],
       handle: false,
     });
+    // The journey may have ended while that was on its way.
+    if (!isPayable(this.deviceStore.activeJob.value, journeyOf(job))) {
+      dialog.remove();
+      return;
+    }
     this.dialog = dialog;
     const presented = dialog.present();
     // The control centre has taken the job away, has the ride go on, or charges the card itself.

@@ -26,7 +26,7 @@ it.each<[string, (dialog: ComponentFixture<ChipAndPinPaymentsComponent>) => void
   const payments = {
     stage: signal(ChipPinAuthStage.AUTHORISING),
     isSlow: signal(true),
-    take: (_job: ActiveJob, _amount: number, isOpen: () => boolean) => {
+    take: (_job: ActiveJob, _amount: unknown, isOpen: () => boolean) => {
       isWanted = isOpen;
       return new Promise<CardOutcome>((resolve) => (pay = resolve));
     },
@@ -43,7 +43,7 @@ it.each<[string, (dialog: ComponentFixture<ChipAndPinPaymentsComponent>) => void
   const fixture = TestBed.createComponent(ChipAndPinPaymentsComponent);
   const onSuccess = vi.fn();
   fixture.componentRef.setInput('job', ActiveJob.init({ id: 812 }));
-  fixture.componentRef.setInput('amountToPay', 12.5);
+  fixture.componentRef.setInput('amountToPay', async () => 12.5);
   fixture.componentRef.setInput('onSuccess', onSuccess);
   await fixture.whenStable();
   expect(isWanted()).toBe(true);

@@ -38,7 +38,7 @@ const farewell = 5000;
 })
 export class ChipAndPinPaymentsComponent implements OnInit, ViewWillLeave {
   readonly job = input.required<ActiveJob>();
-  readonly amountToPay = input.required<number>();
+  readonly amountToPay = input.required<() => Promise<number>>();
   /** Called once, with what the passenger has paid. */
   readonly onSuccess = input.required<(amount: number) => unknown>();
 

@@ -7,9 +7,7 @@ import { ChatMessagesService } from './chat-messages.service';
 interface Draft {
   readonly text: string;
   /** The driver and fleet of the conversation, as text. */
-  readonly owner?: string;
-  /** What an older version of the app has kept instead. */
-  readonly driverUserId?: number | null;
+  readonly owner: string;
 }
 
 const key = 'CHAT_DRAFT';
@@ -23,9 +21,7 @@ export class ChatDraftService {
 
   readonly text = computed(() => {
     const draft = this.draft();
-    const owner = this.owner();
-    const isOwn = draft?.owner ? draft.owner === String(owner) : draft?.driverUserId === owner?.[0];
-    return draft && isOwn ? draft.text : '';
+    return draft?.owner === String(this.owner()) ? draft.text : '';
   });
 
   constructor() {

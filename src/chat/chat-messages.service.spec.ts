@@ -228,11 +228,15 @@ describe('ChatMessagesService', () => {
   it('keeps a late answer for the last driver from the next one', async () => {
     const answer = new Subject<object>();
     answers.set(ChatVerb.RETRIEVE, () => answer);
+    chat.onReady();
     const refresh = chat.refreshChatCache();
     phone.deviceStore.setUser({ id: 6 });
     answer.next({ chat: [message(3)] });
     await refresh;
-    expect(kept()).toBeNull();
+    expect(kept()).toEqual([]);
+    // An older message is news to this one.
+    await wait(30_000);
+    expect(phone.post).toHaveBeenLastCalledWith(ChatVerb.CHECK, { lastChatID: 0, despatchGroupID: 0 });
     phone.deviceStore.setUser({ id: 5 });
     expect(kept()).toHaveLength(1);
   });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
+import { distinctUntilChanged, map, Observable } from 'rxjs';
 
 import { NoticePresenterService } from '../app/alerts/notice-presenter.service';
 import { SheetPresenterService } from '../app/alerts/sheet-presenter.service';
@@ -100,8 +100,7 @@ export class TariffPickerService {
   ): Promise<string | undefined> {
     // The meter stands until then.
     this.notices.present('JOB', 'tariffPicker.selectTariff');
-    const end = this.deviceStore.activeJob.pipe(filter(() => !this.deviceStore.isActiveJob(job)));
-    const dialog = await this.sheets.presentUntil(end, {
+    const dialog = await this.sheets.presentUntil(this.deviceStore.jobHandover, {
       component: TariffPickerComponent,
       componentProps: {
         names: tariffs.flatMap(({ defaultTariff }) => splitTariff(defaultTariff)?.name ?? []),

@@ -172,13 +172,17 @@ describe('a payment of the balance', () => {
     expect(remembered()).toEqual({});
   });
 
-  it('is told on the next visit to the page when the driver has left it', async () => {
-    createCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+  it.each([
+    ['nobody has to be asked', replied({ status: 'Authorised' })],
+    ['the bank wants to ask', askingBank],
+  ])('is told on the next visit to the page when the driver has left it, and %s', async (_, charge) => {
+    createCharge.mockResolvedValue(charge);
     resolveCharge.mockResolvedValue(replied({ status: 'Authorised' }));
     pay();
     service.onPageLeft();
     await vi.advanceTimersByTimeAsync(0);
     expect(onOutcome).not.toHaveBeenCalled();
+    expect(present).not.toHaveBeenCalled();
     service.onPageEntered(onOutcome);
     await service.resume();
     expect(onOutcome).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'paid' }));

@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter } from 'rxjs';
+import { of } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { ButtonFooterComponent } from '../ui/button-footer.component';
@@ -42,17 +42,14 @@ import { DriverNotesContentComponent } from './driver-notes-content.component';
 })
 export class DriverNotesModalComponent {
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly modal = inject(IonModalToken);
+  private readonly dialog = inject(IonModalToken);
   protected readonly job = toSignal(this.deviceStore.activeJob);
 
   constructor() {
-    const opened = this.deviceStore.activeJob.value;
-    this.deviceStore.activeJob
-      .pipe(
-        filter(() => !opened || !this.deviceStore.isActiveJob(opened)),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.modal.dismiss());
+    const { activeJob, jobHandover } = this.deviceStore;
+    // The job may have ended while this was on its way to the screen.
+    const end = activeJob.value ? jobHandover : of(null);
+    end.pipe(takeUntilDestroyed()).subscribe(() => void this.dialog.dismiss());
     inject(DestroyRef).onDestroy(() => window.top?.postMessage('onDidDismiss-fs-modal', '*'));
   }
 
@@ -63,6 +60,6 @@ export class DriverNotesModalComponent {
       job.currentStop.hasNotesToBeRead = false;
       this.deviceStore.updateActiveJob(job, {});
     }
-    void this.modal.dismiss();
+    void this.dialog.dismiss();
   }
 }

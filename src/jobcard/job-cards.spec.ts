@@ -1,8 +1,10 @@
 import { TestBed } from '@angular/core/testing';
+import { IonModalToken } from '@ionic/angular/ion-modal-token';
 
 import { defaultDevicePreferences, DevicePreferences } from '../app/state/device-preferences';
 import { JobProgression, JobRecord } from '../jobs/model/active-job';
 import { OnJobPhone } from '../onjob/testing/on-job-phone';
+import { DriverNotesModalComponent } from './driver-notes-modal.component';
 import { DriverNotesModalService } from './driver-notes-modal.service';
 
 const onAccount = { PM: 'ACCOUNT', AID: 'A204', AN: 'Hospital', UID: 'Ward 3' };
@@ -11,11 +13,16 @@ describe('the cards of a job', () => {
   let phone: OnJobPhone;
   let screen: HTMLElement;
   const presentNotes = vi.fn();
+  const dismissNotes = vi.fn();
 
   beforeEach(async () => {
     vi.useFakeTimers({ now: Date.UTC(2025, 5, 1, 10) });
     presentNotes.mockClear();
-    phone = new OnJobPhone({ provide: DriverNotesModalService, useValue: { present: presentNotes } });
+    dismissNotes.mockClear();
+    phone = new OnJobPhone(
+      { provide: DriverNotesModalService, useValue: { present: presentNotes } },
+      { provide: IonModalToken, useValue: { dismiss: dismissNotes } },
+    );
     await phone.signOn();
   });
   afterEach(() => void vi.useRealTimers());
@@ -111,6 +118,17 @@ describe('the cards of a job', () => {
     Object.assign(stop ?? {}, { hasNotesToBeRead: false });
     page.ionViewWillEnter();
     expect(presentNotes).toHaveBeenCalledTimes(times);
+  });
+
+  it('take the notes with them as the job ends, be it before those are on the screen', () => {
+    phone.accept({ NB: ['Ring twice'] });
+    TestBed.createComponent(DriverNotesModalComponent);
+    phone.deviceStore.updateActiveJob({ id: 1234, time: undefined }, { distance: 5 });
+    expect(dismissNotes).not.toHaveBeenCalled();
+    phone.deviceStore.clearActiveJob();
+    expect(dismissNotes).toHaveBeenCalledTimes(1);
+    TestBed.createComponent(DriverNotesModalComponent);
+    expect(dismissNotes).toHaveBeenCalledTimes(2);
   });
 
   it('are not drawn again for a new position', async () => {

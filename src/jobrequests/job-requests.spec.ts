@@ -206,6 +206,24 @@ describe('what a driver asks the control centre', () => {
       ['the job changes', () => phone.update({ PTI: '10:40' }), []],
       ['it is refused', () => phone.receive('WARRP', { WARERR: 'Too late' }), [{ text: 'Too late' }]],
       ['nobody answers', () => phone.wait(30 * second), ['waitAndReturn.alert.timeout']],
+      [
+        'the link takes the answer along',
+        async () => {
+          await phone.reopenLink();
+          await phone.wait(10 * second);
+        },
+        ['waitAndReturn.alert.timeout'],
+      ],
+      [
+        'the answer comes after an outage',
+        async () => {
+          await phone.reopenLink();
+          await phone.wait(5 * second);
+          await phone.update({ PTI: '10:40' });
+          await phone.wait(30 * second);
+        },
+        [],
+      ],
     ])('ends when %s', async (_, happen, messages) => {
       void confirm();
       await phone.wait(0);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, merge, timeout } from 'rxjs';
+import { map, merge } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
@@ -79,7 +79,9 @@ export class WaitAndReturnService {
     this.converting = job.movementJobId;
     try {
       return await firstValue(
-        answerTo(() => this.websocket.send(request), answers).pipe(timeout(answerTimeout)),
+        answerTo(() => this.websocket.send(request), answers).pipe(
+          this.websocket.answerWithin(answerTimeout),
+        ),
       );
     } catch (error) {
       this.logger.warn('convert', error);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Subject, timeout } from 'rxjs';
+import { Subject } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
@@ -74,7 +74,7 @@ export class RepriceService {
     }
     this.suppressJobUpdateToastAlert = true;
     try {
-      await firstValue(this.changes.pipe(timeout(answerTimeout)));
+      await firstValue(this.changes.pipe(this.websocket.answerWithin(answerTimeout)));
     } catch (error) {
       this.logger.warn('sendRepriceRequest', error);
       this.suppressJobUpdateToastAlert = false;

@@ -165,6 +165,16 @@ describe('a step of the job', () => {
         },
         1,
       ],
+      [
+        'the link takes it along',
+        async () => {
+          phone.closeAlert('confirm');
+          await phone.wait(second);
+          await phone.reopenLink();
+          await phone.wait(10 * second);
+        },
+        1,
+      ],
     ])('does not go on when %s', async (_, happen, toasts) => {
       phone.accept(asDirected, atDropOff);
       const { tap, isGrey } = await phone.openPage();

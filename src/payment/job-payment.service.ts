@@ -82,11 +82,11 @@ export class JobPaymentService {
   /** Has the passenger of a cash job pay at the card terminal, and completes the job with that. */
   async payByCard(currentBill: () => Promise<Bill>): Promise<void> {
     await this.once(async () => {
-      if (await this.isSigned(this.charges.cardBill(await currentBill()))) {
-        const bill = this.charges.cardBill(await currentBill());
+      const cardBill = async () => this.charges.cardBill(await currentBill());
+      if (await this.isSigned(await cardBill())) {
         let completion: Promise<GoOn | null> = Promise.resolve(null);
-        const complete = (paid: number) => (completion = this.completeByCard(paid, currentBill));
-        await (await this.cardTerminal()).present(bill.job, bill.total, complete);
+        const complete = (paid: number) => (completion = this.completeByCard(paid, cardBill));
+        await (await this.cardTerminal()).present(cardBill, complete);
         await (
           await completion
         )?.();
@@ -102,7 +102,8 @@ export class JobPaymentService {
     try {
       await payment();
     } finally {
-      this.isPaying = false;
+      // Once it is paid, the page is on its way out.
+      this.isPaying = this.completion.value;
     }
   }
 
@@ -124,19 +125,18 @@ export class JobPaymentService {
     if (!job || !isCharged(job)) {
       return this.completeJob(paid, currentBill);
     }
-    const bill = this.charges.cardBill(await currentBill());
-    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, bill.total);
-    if (answer === 'by-card') {
-      return (await this.isSigned(bill)) ? this.completeJob(bill) : null;
+    const cardBill = async () => this.charges.cardBill(await currentBill());
+    const answer = await (await this.cardTerminal()).askBeforeOtherPayment(job, cardBill);
+    if (answer === 'otherwise') {
+      return this.completeJob(paid, currentBill);
     }
-    return answer ? this.completeJob(paid, currentBill) : null;
+    return answer && (await this.isSigned(answer)) ? this.completeJob(answer) : null;
   }
 
   /** The price may have changed while the passenger was paying. */
-  private async completeByCard(paid: number, currentBill: () => Promise<Bill>): Promise<GoOn | null> {
-    const bill = this.charges.cardBill(await currentBill());
-    const isPaid = await (await this.cardTerminal()).collectRest(bill.job, paid, bill.total);
-    return isPaid ? this.completeJob(bill) : null;
+  private async completeByCard(paid: number, cardBill: () => Promise<Bill>): Promise<GoOn | null> {
+    const bill = await (await this.cardTerminal()).collectRest(paid, cardBill);
+    return bill ? this.completeJob(bill) : null;
   }
 
   /**

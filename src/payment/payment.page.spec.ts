@@ -144,7 +144,8 @@ describe('the payment page', () => {
       return fixture.nativeElement as HTMLElement;
     };
     const field = () => screen().querySelector('input') as HTMLInputElement;
-    const button = () => screen().querySelector('ion-footer button') as HTMLButtonElement;
+    const buttons = () => Array.from(screen().querySelectorAll<HTMLButtonElement>('ion-footer button'));
+    const button = () => buttons()[0];
     return {
       close: () => fixture.destroy(),
       total: () => screen().querySelector('.total p')?.textContent,
@@ -158,11 +159,10 @@ describe('the payment page', () => {
         field().dispatchEvent(new Event('blur'));
       },
       button: () => (button().ariaDisabled === 'true' ? undefined : button().textContent.trim()),
-      buttons: () =>
-        Array.from(screen().querySelectorAll('ion-footer button'), ({ textContent }) => textContent.trim()),
+      buttons: () => buttons().map(({ textContent }) => textContent.trim()),
       isQuiet: () => !button().classList.contains('dark'),
-      tap: async () => {
-        button().click();
+      tap: async (index = 0) => {
+        buttons()[index].click();
         await wait();
       },
     };
@@ -571,7 +571,9 @@ describe('the payment page', () => {
       expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
     });
 
-    it('goes on to the next stop of a shared job', async () => {
+    it('goes on to the next stop of a shared job, and takes no card any more', async () => {
+      Object.assign(TestBed.inject(Platform), { isDevice: true });
+      configure({ cpDeviceType: 'SUMUP', ccConvertNeedsSig: 'Y' });
       arrive(
         {
           MI: [70, 71],
@@ -584,7 +586,10 @@ describe('the payment page', () => {
         },
         { currentDestinationIndex: 2 },
       );
-      await (await openPage()).tap();
+      const page = await openPage();
+      await page.tap();
+      await page.tap(1);
+      expect(signatures.navigateToSignature).not.toHaveBeenCalled();
       expect(sent('PD')).toMatchObject([{ JN: 7, MI: 70 }]);
       expect(navigation.navigateBack).toHaveBeenCalledExactlyOnceWith('home/job/7');
     });

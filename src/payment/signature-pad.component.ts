@@ -45,7 +45,7 @@ const height = 70;
       inset: auto var(--app-space-5) 25%;
       padding-block-start: var(--app-space-2);
       border-block-start: 2px dashed GrayText;
-      color: GrayText;
+      color: CanvasText;
       font-size: var(--app-text-m);
       text-align: center;
       color-scheme: light;

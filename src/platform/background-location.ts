@@ -8,6 +8,7 @@ import { registerPlugin } from '@capacitor/core';
 import { filter, firstValueFrom, map, Observable, timeout } from 'rxjs';
 
 import { Platform } from './platform';
+import { release } from './plugin-events';
 
 /** What the phone reports: a position or why there is none. The reports go on after a failure. */
 export type BackgroundReport =
@@ -56,6 +57,7 @@ function watcher(options: WatcherOptions): Observable<BackgroundReport> {
     added.catch((failure: Error) => subscriber.next({ failure }));
     return () => {
       added.then((id) => plugin.removeWatcher({ id })).catch(() => undefined);
+      release(plugin, added);
     };
   }).pipe(filter((report) => report !== undefined));
 }

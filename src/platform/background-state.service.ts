@@ -3,10 +3,11 @@ import { registerPlugin } from '@capacitor/core';
 import { firstValueFrom, from, map, of, timeout } from 'rxjs';
 
 import { LoggingService } from '../logging/logging.service';
+import { Bare, unwrap } from './bare-answer';
 import { Platform } from './platform';
 
 interface BackgroundStatePlugin {
-  isAppInBackground(): Promise<{ readonly value: boolean }>;
+  isAppInBackground(): Promise<Bare<boolean>>;
 }
 
 const plugin = registerPlugin<BackgroundStatePlugin>('TolvexBackgroundStatePlugin');
@@ -25,7 +26,7 @@ export class BackgroundStateService {
     try {
       return await firstValueFrom(
         from(plugin.isAppInBackground()).pipe(
-          map(({ value }) => value),
+          map(unwrap),
           timeout({ first: timeoutMs, with: () => of(null) }),
         ),
       );

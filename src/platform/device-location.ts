@@ -44,13 +44,27 @@ const timeForChange = 1_000;
 /** Where the phone is, while the app is on the screen. Failures have a code and a message. */
 @Injectable({ providedIn: 'root' })
 export class DeviceLocation {
-  private readonly isDevice = inject(Platform).isDevice;
+  private readonly platform = inject(Platform);
+
+  private readonly phonePositions = new Observable<DevicePosition>((subscriber) => {
+    // Android would leave 5 s between two positions.
+    const options = { enableHighAccuracy: true, interval: 1000, minimumUpdateInterval: 1000 };
+    const watch = this.asAllowed(options).then((allowed) =>
+      Geolocation.watchPosition(allowed, (position, error) =>
+        position ? subscriber.next(fromPhone(position)) : subscriber.error(error),
+      ),
+    );
+    watch.catch((error: unknown) => subscriber.error(error));
+    return () => {
+      watch.then((id) => Geolocation.clearWatch({ id })).catch(() => undefined);
+    };
+  });
 
   /** One position, asked of the device. */
   getCurrentPosition(options: PositionOptions = {}): Promise<DevicePosition> {
     const limited = { ...options, timeout: options.timeout ?? defaultTimeout };
     return firstValueFrom(
-      defer(() => (this.isDevice ? askPhone(limited) : askBrowser(limited))).pipe(
+      defer(() => (this.platform.isDevice ? this.askPhone(limited) : askBrowser(limited))).pipe(
         timeout({
           first: limited.timeout + timeToAnswer,
           with: () => throwError(() => ({ code: 'TIMEOUT', message: 'The device does not answer' })),
@@ -61,25 +75,29 @@ export class DeviceLocation {
 
   /** As exact as the device can, about once a second while it moves. Ends with the first failure. */
   watchPosition(): Observable<DevicePosition> {
-    return this.isDevice ? watchPhone : watchBrowser;
+    return this.platform.isDevice ? this.phonePositions : watchBrowser;
+  }
+
+  private async askPhone(options: PositionOptions): Promise<DevicePosition> {
+    return fromPhone(await Geolocation.getCurrentPosition(await this.asAllowed(options)));
+  }
+
+  /**
+   * Android would ask the driver for whatever the app may not know, each time anew and in a window that counts as
+   * leaving the app. So nothing more is wanted there than the driver allows. An iPhone asks once, with the first position.
+   */
+  private async asAllowed<T extends PositionOptions>(options: T): Promise<T> {
+    if (!this.platform.isAndroid) {
+      return options;
+    }
+    // Fails while the phone's location is switched off.
+    const { location, coarseLocation } = await Geolocation.checkPermissions();
+    if (coarseLocation !== 'granted') {
+      throw { code: 'PERMISSION_DENIED', message: 'The driver has not allowed it' };
+    }
+    return { ...options, enableHighAccuracy: !!options.enableHighAccuracy && location === 'granted' };
   }
 }
-
-async function askPhone(options: PositionOptions): Promise<DevicePosition> {
-  return fromPhone(await Geolocation.getCurrentPosition(options));
-}
-
-const watchPhone = new Observable<DevicePosition>((subscriber) => {
-  const watch = Geolocation.watchPosition(
-    // Android would leave 5 s between two positions.
-    { enableHighAccuracy: true, interval: 1000, minimumUpdateInterval: 1000 },
-    (position, error) => (position ? subscriber.next(fromPhone(position)) : subscriber.error(error)),
-  );
-  watch.catch((error: unknown) => subscriber.error(error));
-  return () => {
-    watch.then((id) => Geolocation.clearWatch({ id })).catch(() => undefined);
-  };
-});
 
 /** What a browser has answered to single questions just now. */
 const answers = new ReplaySubject<DevicePosition>(1, timeForChange, performance);

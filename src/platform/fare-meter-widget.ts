@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 
+import { Bare, unwrap } from './bare-answer';
+
 /** What the overlay is opened with: its words, and how it looks. */
 export interface FareMeterWidgetConfig {
   readonly countryCode: string;
@@ -29,10 +31,10 @@ interface FareMeterWidgetPlugin {
   open(config: FareMeterWidgetConfig): Promise<void>;
   update(values: FareMeterWidgetUpdate): Promise<void>;
   close(): Promise<void>;
-  isOpen(): Promise<boolean>;
+  isOpen(): Promise<Bare<boolean>>;
   checkPermission(): Promise<{ readonly hasPermission: boolean }>;
   requestPermission(): Promise<void>;
-  androidOSVersion(): Promise<number>;
+  androidOSVersion(): Promise<Bare<number>>;
 }
 
 const plugin = registerPlugin<FareMeterWidgetPlugin>('FareMeterWidgetPlugin');
@@ -44,7 +46,7 @@ export class FareMeterWidget {
   static readonly firstVersion = 23;
 
   async open(config: FareMeterWidgetConfig): Promise<void> {
-    if (!(await plugin.isOpen())) {
+    if (!unwrap(await plugin.isOpen())) {
       await plugin.open(config);
     }
   }
@@ -54,7 +56,7 @@ export class FareMeterWidget {
   }
 
   async close(): Promise<void> {
-    if (await plugin.isOpen()) {
+    if (unwrap(await plugin.isOpen())) {
       await plugin.close();
     }
   }
@@ -74,6 +76,6 @@ export class FareMeterWidget {
 
   /** Android's API level; 0 in a build that has no overlay. */
   async androidOSVersion(): Promise<number> {
-    return plugin.androidOSVersion().catch(() => 0);
+    return plugin.androidOSVersion().then(unwrap, () => 0);
   }
 }

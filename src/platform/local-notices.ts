@@ -37,6 +37,10 @@ export class LocalNotices {
     // Android plays what belongs to the channel, so that silent notices need one of their own.
     const channelId = sound ? channel : `${channel} (silent)`;
     if (this.platform.isAndroid) {
+      // The plugin would ask a driver who has refused for the permission, each time.
+      if (!(await this.areAllowed())) {
+        return;
+      }
       await this.openChannel(channelId, this.channelName(channel, !sound), !!sound);
     }
     await LocalNotifications.schedule({
@@ -48,17 +52,13 @@ export class LocalNotices {
           largeBody: text,
           smallIcon: 'small_icon',
           channelId,
+          // Else Android asks for the permission to wake the phone at a set time, and shows nothing before it has that.
+          isExactNotification: false,
           // An iPhone plays its own sound in place of one that it doesn't find.
           sound: sound === true ? 'default' : sound ? sound.replace('file://', 'public/') : undefined,
         },
       ],
     });
-  }
-
-  async isShown(id: number): Promise<boolean> {
-    return (
-      this.platform.isDevice && (await LocalNotifications.getByIds({ ids: [id] })).notifications.length > 0
-    );
   }
 
   async remove(id: number): Promise<void> {

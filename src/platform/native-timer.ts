@@ -2,6 +2,8 @@ import { Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { interval, map, Observable, timer } from 'rxjs';
 
+import { release } from './plugin-events';
+
 interface NativeTimerPlugin {
   /** Reports each expiry, once or again and again. */
   startTimer(
@@ -35,8 +37,11 @@ export class NativeTimer {
     }
     return new Observable((subscriber) => {
       const sequenceNumber = ++this.lastNumber;
-      void plugin.startTimer({ period, repeat, sequenceNumber }, () => subscriber.next());
-      return () => void plugin.cancelTimer({ sequenceNumber });
+      const started = plugin.startTimer({ period, repeat, sequenceNumber }, () => subscriber.next());
+      return () => {
+        void plugin.cancelTimer({ sequenceNumber });
+        release(plugin, started);
+      };
     });
   }
 }

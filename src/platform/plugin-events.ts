@@ -11,6 +11,15 @@ export function pluginEvents<T>(
   });
 }
 
+/**
+ * Lets go of whom a call has reported to, after the last report. The phone's bridge does so by itself only for listeners,
+ * and in a shift there are thousands of such calls.
+ */
+export function release(plugin: object, call: Promise<unknown>): void {
+  const { removeListener } = plugin as { removeListener(listener: object): Promise<void> };
+  call.then((callbackId) => removeListener({ eventName: '', callbackId })).catch(() => undefined);
+}
+
 /** How it is now, unless that is overtaken by a change, and then every change. */
 export function stateThenChanges<T>(readState: () => Promise<T>, changes: Observable<T>): Observable<T> {
   return changes.pipe(

@@ -1,11 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { NativeAudio } from '@capacitor-community/native-audio';
-import { defer, filter, firstValueFrom, merge, retry, Subject, timer } from 'rxjs';
+import { defer, filter, firstValueFrom, merge, retry, Subject, timeout, timer } from 'rxjs';
 
 import { Platform } from './platform';
+import { pluginEvents } from './plugin-events';
 
 /** Whoever waits for the end of a sound waits no longer than this; in milliseconds. */
 const longestSound = 10_000;
+/** After this time the next sound need not wait for the phone's answer about the last one; in milliseconds. */
+const longestStep = 2_000;
 /** In milliseconds. */
 const pauseBetweenReads = 10_000;
 
@@ -27,39 +30,61 @@ export abstract class Sounds {
 }
 
 class PhoneSounds extends Sounds {
+  private readonly isAndroid = inject(Platform).isAndroid;
+  private readonly paths = new Map<string, string>();
   private readonly ended = new Subject<string>();
-  private readonly loops = new Map<string, Promise<void>>();
-  private isListening = false;
+  private last: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    super();
+    pluginEvents<{ assetId: string }>((report) => NativeAudio.addListener('complete', report)).subscribe(
+      ({ assetId }) => this.ended.next(assetId),
+    );
+  }
 
   override async preload(key: string, path: string): Promise<void> {
-    if (!this.isListening) {
-      this.isListening = true;
-      await NativeAudio.addListener('complete', ({ assetId }) => this.ended.next(assetId));
-    }
-    // The native layer outlives the page, and refuses what it still holds of an earlier one.
-    await NativeAudio.unload({ assetId: key }).catch(() => undefined);
-    await NativeAudio.preload({ assetId: key, assetPath: `public/${path}`, volume: 1, audioChannelNum: 1 });
+    this.paths.set(key, path);
+    await this.inTurn(() => this.load(key));
   }
 
   override async play(key: string): Promise<void> {
     const isOver = firstValueFrom(
       merge(this.ended.pipe(filter((ended) => ended === key)), timer(longestSound)),
     );
-    // An iPhone leaves the call unanswered when it has no such sound.
-    await Promise.race([isOver, NativeAudio.play({ assetId: key }).then(() => isOver)]);
+    await this.inTurn(() => NativeAudio.play({ assetId: key }));
+    await isOver;
   }
 
   override async loop(key: string): Promise<void> {
-    const started = NativeAudio.loop({ assetId: key });
-    this.loops.set(key, started);
-    await started;
+    await this.inTurn(async () => {
+      if (this.isAndroid) {
+        await NativeAudio.play({ assetId: key });
+        // There it only lets a sound go on that already plays, and never answers.
+        void NativeAudio.loop({ assetId: key });
+      } else {
+        await NativeAudio.loop({ assetId: key });
+      }
+    });
   }
 
   override async stop(key: string): Promise<void> {
     this.ended.next(key);
-    // Android could otherwise stop a loop before it starts it.
-    await this.loops.get(key)?.catch(() => undefined);
-    await NativeAudio.stop({ assetId: key });
+    // Android would miss a sound that is about to begin, and one that it has paused until the driver is back.
+    await this.inTurn(() => (this.isAndroid ? this.load(key) : NativeAudio.stop({ assetId: key })));
+  }
+
+  private async load(key: string): Promise<void> {
+    // The native layer outlives the page, and refuses what it still holds of an earlier one.
+    await NativeAudio.unload({ assetId: key }).catch(() => undefined);
+    const assetPath = `public/${this.paths.get(key)}`;
+    await NativeAudio.preload({ assetId: key, assetPath, volume: 1, audioChannelNum: 1 });
+  }
+
+  /** One step after the other: the phone would take them side by side, and lose one or mix them up. */
+  private async inTurn(step: () => Promise<unknown>): Promise<void> {
+    const done = this.last.then(() => firstValueFrom(defer(step).pipe(timeout(longestStep))));
+    this.last = done.catch(() => undefined);
+    await done;
   }
 }
 

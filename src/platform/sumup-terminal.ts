@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 
+import { Bare, unwrap } from './bare-answer';
+
 /** The fleet's own way to a token. */
 export interface TerminalCredentials {
   readonly clientId?: string;
@@ -54,7 +56,7 @@ export interface TerminalReceipt {
 interface SumupTerminalPlugin {
   setupWithAPIKey(options: { readonly affiliateKey?: string }): Promise<void>;
   getToken(options: TerminalCredentials): Promise<{ readonly accessToken: string; readonly expiry: number }>;
-  isLoggedIn(): Promise<boolean | { readonly value: boolean }>;
+  isLoggedIn(): Promise<Bare<boolean>>;
   login(options: { readonly accessToken: string }): Promise<void>;
   logout(): Promise<void>;
   prepareTerminal(): Promise<void>;
@@ -88,8 +90,7 @@ export class SumupTerminal {
   }
 
   async isLoggedIn(): Promise<boolean> {
-    const answer = await plugin.isLoggedIn();
-    return typeof answer === 'object' ? answer.value : answer;
+    return unwrap(await plugin.isLoggedIn());
   }
 
   async login(accessToken: string): Promise<void> {

@@ -140,6 +140,14 @@ describe('QueueActionService', () => {
   it.each<[string, () => unknown, ErrorCode[][]]>([
     ['a lost link', () => shift.connection.end({ type: 'close' }), [[ErrorCode.LIST_JOBS]]],
     ['the end of the shift, without a word,', () => shift.signOff(), []],
+    [
+      'a link that is lost on a job, without a word,',
+      () => {
+        shift.appState.setDriverStatus({ isOnDespatchedJob: true });
+        shift.connection.end({ type: 'close' });
+      },
+      [],
+    ],
   ])('lets %s end the wait for a list', async (_, cutOff, toasts) => {
     await signOn();
     const isOver = vi.fn();

@@ -199,7 +199,7 @@ export class QueueActionService {
     }
   }
 
-  /** One at a time. The driver hears why it cannot be made or, while the shift lasts, that it has failed. */
+  /** One at a time. The driver hears why it cannot be made or, while still looking for work, that it has failed. */
   private async request(
     whyNot: ErrorCode | undefined,
     failure: ErrorCode,
@@ -217,7 +217,7 @@ export class QueueActionService {
       }
     } catch (error) {
       this.logger.warn('request', failure, error);
-      if (this.appState.isSignedOn.value) {
+      if (this.appState.isSignedOn.value && !this.appState.isEngaged) {
         await this.errors.showToast(failure);
       }
     } finally {

@@ -32,9 +32,10 @@ export class SignOnControl {
   }
 
   async signOff(): Promise<void> {
+    const handler = await this.handler();
     const { wantsBookingOn, wantsBreak, onBreak } = this.appState.driverStatus.value;
     this.wishes = { wantsBookingOn, wantsBreak, onBreak };
     this.homeTime = this.deviceStore.homeTime.value;
-    await (await this.handler()).signOff();
+    await handler.signOff();
   }
 }

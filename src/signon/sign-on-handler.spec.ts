@@ -338,9 +338,10 @@ describe('SignOnHandler', () => {
   ])('goes on after a new login with %s and the home time', async (_what, status, bits) => {
     const control = TestBed.inject(SignOnControl);
     await phone.signOn();
-    phone.appState.setDriverStatus(status);
     await TestBed.inject(GoingHomeService).sendGoingHomeTime(new Date(Date.now() + 3_630_000));
     const signedOff = control.signOff();
+    // A break may still begin or end while the phone gets ready for the sign-off.
+    phone.appState.setDriverStatus(status);
     await vi.waitFor(() => expect(phone.sent('SOF')).toHaveLength(1));
     await phone.endClosed();
     await signedOff;

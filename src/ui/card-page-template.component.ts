@@ -38,6 +38,10 @@ import { Component, input } from '@angular/core';
       .band {
         padding-block: calc(var(--ion-safe-area-top, 0px) + var(--app-space-2)) var(--app-space-2);
       }
+
+      .card {
+        padding-block-start: var(--app-space-3);
+      }
     }
 
     :host(.static) {

@@ -134,21 +134,23 @@ describe('AlertPresenterService', () => {
     await expect(second).resolves.toBe(true);
   });
 
-  it('shows a toast again that had to make room for an offer, unless it is out of date by then', async () => {
+  it('shows a toast again that had to make room for an offer, if it is known to be true by then', async () => {
     const state = TestBed.inject(AppStateService);
     const change = new Subject<void>();
     const isShown = () => document.querySelector('ion-toast:not(.overlay-hidden)') !== null;
-    await alerts.toast({ message: { text: 'News' }, until: change });
-    for (const isOutOfDate of [false, true]) {
+    const makeRoom = async (meanwhile?: () => void) => {
       state.setIsOnFojOffer(7);
       await vi.waitFor(() => expect(isShown()).toBe(false));
-      if (isOutOfDate) {
-        change.next();
-      }
+      meanwhile?.();
       state.setIsOnFojOffer(0);
       await settle();
-      expect(isShown()).toBe(!isOutOfDate);
-    }
+      return isShown();
+    };
+    await alerts.toast({ message: { text: 'News' }, until: change });
+    await expect(makeRoom()).resolves.toBe(true);
+    await expect(makeRoom(() => change.next())).resolves.toBe(false);
+    await alerts.toast({ message: { text: 'Not accepted' } });
+    await expect(makeRoom()).resolves.toBe(false);
   });
 
   it('makes room for a job offer where it is told to', async () => {

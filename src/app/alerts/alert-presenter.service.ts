@@ -80,7 +80,12 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions extends Pick<OverlayOptions, 'until'> {
+export interface ToastOptions {
+  /**
+   * Closes it with its first value. A toast that has this shows again after an offer, as long as it is true; any other
+   * would be taken for a word about that offer.
+   */
+  readonly until?: Observable<unknown>;
   readonly header?: AlertText;
   readonly message: AlertText;
   readonly color?: 'danger' | 'success' | 'warning';
@@ -266,12 +271,14 @@ export class AlertPresenterService {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
-      // It would lie over the offer's buttons, and may not have been read.
+      // It would lie over the offer's buttons.
       this.appState.hasOffer
         .pipe(filter(Boolean), take(1), takeUntil(toast.onWillDismiss()))
         .subscribe(() => {
           void toast.dismiss();
-          void this.toast(options);
+          if (until) {
+            void this.toast(options);
+          }
         });
     });
   }

@@ -1,11 +1,14 @@
 const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
-/** Those of the page on the screen, the bands of what is wrong included, or of a dialog that fills the screen. */
-const headers = `${page} :is(ion-header, app-error-band), :is(${page}, ${dialog}) > header`;
-const sheet = 'ion-modal.modal-sheet > .ion-page';
+/**
+ * Those of the page on the screen, the bands of what is wrong and the fare of a job included, or of a dialog that fills
+ * the screen.
+ */
+const headers = `${page} :is(ion-header, app-error-band), ${page} > .fare, :is(${page}, ${dialog}) > header`;
 /** A job's drawer has the address in it: a toast lies on it only where there is no room above. */
 const drawer = 'bottom-drawer .drawer, bottom-drawer footer';
-const footers = `${page} :is(ion-footer, ${drawer}), ${dialog} > footer, ${sheet}`;
+const footers = `${page} :is(ion-footer, ${drawer}), ${dialog} > footer`;
+const sheets = 'ion-modal.modal-sheet > .ion-page, ion-action-sheet .action-sheet-wrapper';
 const alerts = 'ion-alert .alert-wrapper';
 /** Over or beside a bar that leaves less than this, in pixels, a toast finds no place: it lies on it. */
 const leastRoom = 96;
@@ -19,18 +22,22 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
   const sizes = new ResizeObserver(() => requestAnimationFrame(place));
   const barsOf = (selector: string): HTMLElement[] => {
     const bars = [...document.querySelectorAll<HTMLElement>(selector)];
-    // Also those of a page that has come since; one that has gone tells so by its size.
+    // Also those of a page that has come since; one that comes or goes tells so by its size.
     bars.forEach((bar) => sizes.observe(bar));
-    return bars;
+    return bars.filter(({ offsetHeight }) => offsetHeight > 0);
   };
   const place = (): void => {
     // A band may lie under the header instead of in it.
     const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
     const top = Math.max(0, ...ends);
-    // An alert stands in the middle, and nobody can tap what lies below it.
-    const bars = barsOf(alerts).length > 0 ? [] : barsOf(footers);
-    const isLow = ({ offsetHeight }: HTMLElement) => top + offsetHeight + leastRoom < innerHeight;
-    const heights = bars.filter(isLow).map(({ offsetHeight }) => offsetHeight);
+    const room = innerHeight - top - leastRoom;
+    const isLow = ({ offsetHeight }: HTMLElement) => offsetHeight < room;
+    // Nobody can tap what lies below an alert, which stands in the middle, or below a sheet.
+    const isAsking = barsOf(alerts).length > 0;
+    const open = isAsking ? [] : barsOf(sheets);
+    const bars = isAsking || open.length > 0 ? [] : barsOf(footers);
+    // On a high sheet it lies at the top: the buttons are at the bottom.
+    const heights = [...bars.filter(isLow), ...open].map(({ offsetHeight }) => Math.min(offsetHeight, room));
     // On a phone that lies on its side, the main button stands beside the page.
     const widths = bars
       .filter((bar) => !isLow(bar) && bar.offsetLeft > leastRoom)
@@ -40,7 +47,7 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     toast.style.width = `calc(100% - ${Math.max(0, ...widths)}px)`;
   };
   place();
-  const events = ['ionModalWillPresent', 'ionAlertWillPresent'];
+  const events = ['ionModalWillPresent', 'ionActionSheetWillPresent', 'ionAlertWillPresent'];
   events.forEach((event) => document.addEventListener(event, place));
   void closed.then(() => {
     sizes.disconnect();

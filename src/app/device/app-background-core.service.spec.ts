@@ -79,14 +79,16 @@ describe('AppBackgroundCoreService', () => {
     expect(nativeAnswer).toHaveBeenCalledTimes(2);
   });
 
-  it('keeps an Android phone at work from login to logout', () => {
+  it('keeps an Android phone at work from login to logout, and hears of its driver after that, too', () => {
     start();
     expect(mode.enable).toHaveBeenCalledOnce();
-    expect(mode.disable).not.toHaveBeenCalled();
+    mode.disable.mockClear();
+    isPaused.next(true);
     appState.clearSession();
     expect(mode.disable).toHaveBeenCalledOnce();
-    isPaused.next(true);
-    expect(core.inBackground.value).toBeNull();
+    expect(core.inBackground.value).toBe(true);
+    isPaused.next(false);
+    expect(core.inBackground.value).toBe(false);
   });
 
   it('never counts a browser as being in the background', async () => {

@@ -50,33 +50,26 @@ export class AppBackgroundCoreService {
       return;
     }
     const { isLoggedOn, isSignedOn } = this.appState;
-    const pauses = isLoggedOn.pipe(switchMap((isOn) => (isOn ? this.pausesAtWork() : EMPTY)));
+    if (this.platform.isAndroid) {
+      isLoggedOn.pipe(takeUntilDestroyed(this.destroyed)).subscribe((isOn) => this.keepAtWork(isOn));
+    }
+    const pauses = this.visibility.isPaused.pipe(
+      tap((isPaused) => {
+        this.logger.info('onBackgroundStateChanged', isPaused);
+        this.isPaused = isPaused;
+      }),
+    );
     const checks = isSignedOn.pipe(switchMap((isOn) => (isOn ? this.checks() : EMPTY)));
     merge(pauses, merge(this.backgroundMode.isActive, checks).pipe(distinctUntilChanged()))
       .pipe(distinctUntilChanged(), takeUntilDestroyed(this.destroyed))
       .subscribe((inBackground) => this.publish(inBackground));
   }
 
-  /** On Android the phone keeps the app running meanwhile, and tells the driver so. */
-  private pausesAtWork(): Observable<boolean> {
-    return new Observable((subscriber) => {
-      if (this.platform.isAndroid) {
-        const title = this.translate.instant('backgroundMode.title') as string;
-        const text = this.translate.instant('backgroundMode.text') as string;
-        this.try(this.backgroundMode.enable({ title, text }));
-        subscriber.add(() => this.try(this.backgroundMode.disable()));
-      }
-      subscriber.add(
-        this.visibility.isPaused
-          .pipe(
-            tap((isPaused) => {
-              this.logger.info('onBackgroundStateChanged', isPaused);
-              this.isPaused = isPaused;
-            }),
-          )
-          .subscribe(subscriber),
-      );
-    });
+  /** Has the phone keep the app running behind others, and tell the driver so. */
+  private keepAtWork(isLoggedOn: boolean): void {
+    const title = this.translate.instant('backgroundMode.title') as string;
+    const text = this.translate.instant('backgroundMode.text') as string;
+    this.try(isLoggedOn ? this.backgroundMode.enable({ title, text }) : this.backgroundMode.disable());
   }
 
   private checks(): Observable<boolean> {

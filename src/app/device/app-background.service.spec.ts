@@ -38,7 +38,6 @@ describe('AppBackgroundService', () => {
           provide: LocalNotices,
           useValue: {
             show,
-            isShown: async (id: number) => shown.has(id),
             remove: async (id: number) => void shown.delete(id),
           },
         },

@@ -58,16 +58,11 @@ export class BackgroundNoticeService {
   private async update({ id, kind }: BackgroundNotice, problem: string | null): Promise<void> {
     if (!problem) {
       await this.notices.remove(id);
-    } else if (!(await this.notices.isShown(id))) {
-      const { name: channel } = NotificationChannel.ERROR;
-      await this.notices.show({
-        id,
-        text: this.translate.instant(problem) as string,
-        channel,
-        sound: true,
-      });
-      const connection = await this.network.connectionType();
-      this.logger.info('presentSingleNotification', kind, `Network connection: ${connection}`);
+      return;
     }
+    const text = this.translate.instant(problem) as string;
+    await this.notices.show({ id, text, channel: NotificationChannel.ERROR.name, sound: true });
+    const connection = await this.network.connectionType();
+    this.logger.info('presentSingleNotification', kind, `Network connection: ${connection}`);
   }
 }

@@ -12,7 +12,7 @@ import { NpsSurveyService } from './nps-survey.service';
   selector: 'app-nps-survey-modal',
   imports: [ButtonFooterComponent, IonButton, SvgIconComponent, TranslatePipe],
   templateUrl: './nps-survey-modal.component.html',
-  styleUrl: './nps-survey-modal.component.css',
+  styleUrls: ['../../ui/long-sheet.css', './nps-survey-modal.component.css'],
 })
 export class NpsSurveyModalComponent {
   private readonly survey = inject(NpsSurveyService);

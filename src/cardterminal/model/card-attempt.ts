@@ -1,5 +1,5 @@
 import type { ActiveJob } from '../../jobs/model/active-job';
-import { ChipAndPinDetails, JobProgression, JobRecord } from '../../jobs/model/job-record';
+import { ChipAndPinDetails, JobProgression, JobRecord, PaymentMethod } from '../../jobs/model/job-record';
 import type { SumupTransactionStatus } from '../../platform/sumup-terminal';
 import type { PaidByCard } from './card-payment';
 import { SumupErrorCode } from './terminal-error';
@@ -44,6 +44,15 @@ export function isToBePaid(job: ActiveJob | null, journey: number): boolean {
   const ordinal = job ? ordinalOf(job, journey) : -1;
   // One with several drop-offs is completed at each.
   return !!job && ordinal >= 0 && (journeyOf(job) === journey || !job.movements?.at(ordinal)?.completedAt);
+}
+
+/** Whether this journey is the one to be paid now, and its passenger may take a card in place of cash. */
+export function isPayable(job: ActiveJob | null, journey: number): job is ActiveJob {
+  return (
+    job?.jobProgression === JobProgression.PAY &&
+    job.paymentMethod === PaymentMethod.CASH &&
+    journeyOf(job) === journey
+  );
 }
 
 /** What a passenger's card has paid, as far as the terminal has told. */

@@ -1,4 +1,4 @@
-import { map, race, timer } from 'rxjs';
+import { race, timer } from 'rxjs';
 
 import { firstValue } from '../../ui/streams';
 import { Connection, LinkProblem, OpenConnection } from './connection';
@@ -20,7 +20,7 @@ export interface SocketEvents {
 
 interface Frame {
   readonly text: string;
-  readonly canWait: boolean;
+  canWait: boolean;
   /** Tells the sender whether it has left the phone. */
   readonly settle: (hasLeft: boolean) => void;
 }
@@ -61,8 +61,7 @@ export class ReconnectingSocket {
 
   /** Sends now or, what can wait, as soon as the link is up. Gives whether the text has left the phone in that way. */
   send(text: string, canWait: boolean): Promise<boolean> {
-    const hasLeft = new Promise<boolean>((settle) => this.pass({ text, canWait, settle }));
-    return canWait ? hasLeft : firstValue(race(hasLeft, timer(refusalTimeout).pipe(map(() => true))));
+    return new Promise((settle) => this.pass({ text, canWait, settle }));
   }
 
   /** Replaces a connection that stands but no longer answers. While the link is down an attempt runs anyway. */
@@ -125,7 +124,13 @@ export class ReconnectingSocket {
   }
 
   private write(frame: Frame, connection: Connection): void {
-    connection.send(frame.text).then(
+    const silence = setTimeout(() => {
+      // A busy phone may give it back after that, and the sender counts on it.
+      frame.canWait = true;
+      frame.settle(true);
+    }, refusalTimeout);
+    const writing = connection.send(frame.text).finally(() => clearTimeout(silence));
+    writing.then(
       () => frame.settle(true),
       () => {
         if (!frame.canWait) {

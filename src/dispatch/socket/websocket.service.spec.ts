@@ -130,16 +130,23 @@ describe('WebsocketService', () => {
     expect(connections.latest.frames).toEqual([]);
   });
 
-  it('waits no longer than a second for a phone that does not say whether it has written', async () => {
-    await open();
-    connections.latest.hold();
-    const sent = vi.fn();
-    void websocket.send(job(1)).then(sent);
-    await vi.advanceTimersByTimeAsync(999);
-    expect(sent).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(1);
-    expect(sent).toHaveBeenCalled();
-  });
+  it.each([SendMode.ERROR, SendMode.QUEUE_UNTIL_SENT])(
+    'believes a phone that says nothing of a message for a second, and sends it again if that was wrong, in mode %s',
+    async (mode) => {
+      await open();
+      const refuse = connections.latest.hold();
+      const sent = vi.fn();
+      void websocket.send(job(1), mode).then(sent);
+      await vi.advanceTimersByTimeAsync(999);
+      expect(sent).not.toHaveBeenCalled();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(sent).toHaveBeenCalled();
+      refuse();
+      connections.latest.end({ type: 'close' });
+      await reopen();
+      expect(connections.latest.frames).toEqual(['=RE{"JN":1}']);
+    },
+  );
 
   it('tells when a message has left the phone, or that it never will', async () => {
     await open();

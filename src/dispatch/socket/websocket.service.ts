@@ -1,5 +1,18 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
-import { BehaviorSubject, distinctUntilChanged, filter, map, Observable, Subject, TimeoutError } from 'rxjs';
+import {
+  BehaviorSubject,
+  distinctUntilChanged,
+  filter,
+  map,
+  merge,
+  MonoTypeOperatorFunction,
+  NEVER,
+  Observable,
+  Subject,
+  switchMap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 
 import { LoggingService } from '../../logging/logging.service';
 import { hasNativeWebsocket } from '../../platform/native-websocket';
@@ -14,6 +27,9 @@ import { openNativeConnection } from './native-connection';
 import { ReconnectingSocket } from './reconnecting-socket';
 
 export { MessageFilter, type OutgoingMessage } from './message-filter';
+
+/** After an outage, the server needs no longer than this to say what it could not, in milliseconds. */
+const catchUpTime = 10_000;
 
 /** What `send` does while the link is down, or when it goes down just then. */
 export enum SendMode {
@@ -195,6 +211,12 @@ export class WebsocketService {
         return answer;
       }),
     );
+  }
+
+  /** Fails when no answer comes in time, or soon after an outage, which may have taken the request or the answer along. */
+  answerWithin<T>(ms: number): MonoTypeOperatorFunction<T> {
+    const lost = this.reopens.pipe(switchMap(() => NEVER.pipe(timeout(catchUpTime))));
+    return (answer) => merge(answer, lost).pipe(timeout(ms));
   }
 
   private receive(frame: string): void {

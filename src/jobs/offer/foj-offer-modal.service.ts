@@ -45,8 +45,8 @@ export class FojOfferModalService extends OfferServiceBase {
     return fojOfferTimeout || 0;
   }
 
-  protected override onAccept({ job }: OpenOffer): Promise<boolean> {
-    return this.isTaken(() => this.acceptFoj(job), {
+  protected override onAccept(offer: OpenOffer): Promise<boolean> {
+    return this.isTaken(offer, () => this.acceptFoj(offer.job), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,
     });
@@ -56,7 +56,7 @@ export class FojOfferModalService extends OfferServiceBase {
     void this.closeDialog(offer);
     // The server may take long, and the driver is back at the job, which asks nothing under an open offer.
     this.mark(this.openOffers.findLast(({ isSettled }) => !isSettled)?.job.id ?? 0);
-    await this.isTaken(() => this.rejectFoj(offer.job), {
+    await this.isTaken(offer, () => this.rejectFoj(offer.job), {
       timeout: ErrorCode.REJECT_FOJ_TIMEOUT,
       refusal: ErrorCode.REJECT_FOJ_ERROR,
     });

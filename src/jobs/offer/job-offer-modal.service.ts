@@ -117,6 +117,7 @@ export class JobOfferModalService extends OfferServiceBase {
     const { job } = offer;
     this.limits.onAccept();
     const isTaken = await this.isTaken(
+      offer,
       () => this.accept(job),
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
       job.waitForAcceptAck ? 2 : 1,

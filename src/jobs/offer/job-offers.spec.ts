@@ -238,6 +238,15 @@ describe('job offers', () => {
       await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[1]['GUID'] })}`);
       expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
     });
+
+    it('are not spoken of any more to a driver who has taken the next one', async () => {
+      const { GUID } = sent('AC')[0];
+      await offer({ JN: 1007 });
+      await tap('START RIDE');
+      await phone.receive(`=ERROR${JSON.stringify({ GUID, ERRID: 1 })}`);
+      expect(errors.showToast).not.toHaveBeenCalled();
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
+    });
   });
 
   it('are turned down for a driver in the sin bin, unless the job was meant for this one', async () => {

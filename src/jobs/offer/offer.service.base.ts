@@ -141,10 +141,11 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   }
 
   /**
-   * Sends an answer, and once more if the server stays silent. Gives whether the server has taken it; the driver is
-   * told when not.
+   * Sends an answer, and once more if the server stays silent. Gives whether the server has taken it. The driver is told
+   * when not, unless the offer is over by then: it would be taken for a word about the next one.
    */
   protected async isTaken(
+    offer: OpenOffer,
     send: () => Promise<void>,
     errors: AnswerErrors,
     attemptsLeft = 2,
@@ -156,9 +157,11 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       this.logger.warn('isTaken', error);
       const isSilent = error instanceof TimeoutError;
       if (isSilent && attemptsLeft > 1) {
-        return this.isTaken(send, errors, attemptsLeft - 1);
+        return this.isTaken(offer, send, errors, attemptsLeft - 1);
       }
-      void this.errors.showToast(isSilent ? errors.timeout : errors.refusal);
+      if (this.openOffers.includes(offer)) {
+        void this.errors.showToast(isSilent ? errors.timeout : errors.refusal);
+      }
       return false;
     }
   }

@@ -246,6 +246,13 @@ export class OnJobPhone {
     this.connections.latest.end({ type: 'close' });
   }
 
+  /** A short outage. */
+  async reopenLink(): Promise<void> {
+    this.dropLink();
+    await this.wait(2000);
+    this.connections.latest.reports.opened();
+  }
+
   async wait(ms: number): Promise<void> {
     await vi.advanceTimersByTimeAsync(ms);
   }
