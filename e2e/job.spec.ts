@@ -360,10 +360,14 @@ test('asks each passenger of a shared ride for their own fare, as the control ce
   await button(page, 'Ok').click();
 
   // The passenger has come after all.
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'PAY');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await page.getByText('Request a break').scrollIntoViewIfNeeded();
+  await step(page, 'PAY');
   await expect(total(page)).toHaveText('£11.00');
   await button(page, 'Paid').click();
   await fleet.take('PD', { body: { JN: number, MI: first } });
+  // However far the driver had scrolled down.
+  await expect(page.getByRole('heading', { name: '1 High Street' })).toBeInViewport({ ratio: 1 });
   await step(page, 'FINISH RIDE');
   await expect(total(page)).toHaveText('£9.00');
   await button(page, 'Paid').click();

@@ -81,10 +81,9 @@ describe('CardTerminalController', () => {
     expect(called).toEqual(calls);
   });
 
-  it('asks for no rest that an update may have changed, whatever number that came by', async () => {
+  it('asks for no rest that an update may have changed', async () => {
     const answer = TestBed.inject(CardTerminalController).collectRest(10, bill);
-    await vi.waitFor(() => expect(updates.observed).toBe(true));
-    updates.next(job.copy());
+    store.renewActiveJob(job.withChanges({ revision: 1 }));
     expect(await answer).toBeUndefined();
   });
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, from } from 'rxjs';
+import { filter } from 'rxjs';
 
 import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
 import { ModalController } from '../app/alerts/modal-controller';
@@ -9,7 +9,6 @@ import { ActiveJob, JobProgression, PaymentMethod } from '../jobs/model/active-j
 import type { Bill } from '../payment/payment-charges.service';
 import { dismissOn } from '../ui/dismiss-on';
 import { sheetOptions } from '../ui/sheet-options';
-import { firstValue } from '../ui/streams';
 import { CardPaymentService } from './card-payment.service';
 import { ChipAndPinPaymentsComponent } from './chip-and-pin-payments.component';
 import { FleetMoneyService } from './fleet-money.service';
@@ -62,7 +61,7 @@ export class CardTerminalController {
     const bill = await currentBill();
     if (outcome.kind !== 'paid') {
       const isCash = this.deviceStore.activeJob.value?.paymentMethod === PaymentMethod.CASH;
-      const isConfirmed = await this.confirm({
+      const isConfirmed = await this.confirm(bill, {
         message: 'jobPayment.cardCharge.unknown',
         yes: isCash ? 'jobPayment.chipPinPayment.payCash' : 'common.continue',
       });
@@ -70,7 +69,7 @@ export class CardTerminalController {
     }
     const isConfirmed = isLess(outcome.amount, bill.total)
       ? await this.askForRest(bill, outcome.amount)
-      : await this.confirm({
+      : await this.confirm(bill, {
           message: { key: 'jobPayment.cardCharge.paid', params: { amount: this.money.text(outcome.amount) } },
         });
     return isConfirmed ? bill : undefined;
@@ -87,16 +86,19 @@ export class CardTerminalController {
   }
 
   private askForRest(bill: Bill, paid: number): Promise<boolean> {
-    return this.confirm({
+    return this.confirm(bill, {
       header: { key: 'jobPayment.cardCharge.rest', params: { rest: this.money.text(bill.total - paid) } },
       message: { key: 'jobPayment.cardCharge.paidPart', params: { amount: this.money.text(paid) } },
       yes: 'jobPayment.paid',
     });
   }
 
-  /** An update may change the price: then the question is out of date, be it open by then or still on its way. */
-  private confirm(question: ConfirmationOptions): Promise<boolean> {
-    return this.alerts.confirm({ ...question, until: from(firstValue(this.jobUpdates.jobDidUpdate)) });
+  /** An update may change the price: then the question is out of date. */
+  private confirm({ job }: Bill, question: ConfirmationOptions): Promise<boolean> {
+    const until = this.deviceStore.activeJob.pipe(
+      filter((held) => !this.deviceStore.isActiveJob(job) || held?.revision !== job.revision),
+    );
+    return this.alerts.confirm({ ...question, until });
   }
 
   private async open(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {

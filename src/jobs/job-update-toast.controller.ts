@@ -24,9 +24,7 @@ export class JobUpdateToastController {
       duration: 10_000,
       hasCloseButton: true,
       position: 'bottom',
-      until: this.activeJob.pipe(
-        filter((job) => job?.id !== updated?.id || job?.generationId !== updated?.generationId),
-      ),
+      until: this.activeJob.pipe(filter((job) => job?.revision !== updated?.revision)),
       cssClass: 'job-update-toast',
     });
     void this.sounds.play('jobUpdateSound');

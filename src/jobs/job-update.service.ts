@@ -19,6 +19,9 @@ import { mergeJobUpdate } from './model/merge-job-update';
 import { withFleetQueues } from './model/stop-queues';
 import { RepriceService } from './reprice.service';
 
+/** More than the control centre ever says of a job while that is on offer. */
+const maxOtherChanges = 20;
+
 /**
  * The one way by which the dispatch server's changes, and the end of a job, reach the active job.
  *
@@ -36,7 +39,7 @@ export class JobUpdateService extends JobRequestsBase {
 
   private readonly updates = new Subject<ActiveJob>();
   private readonly forced = new Subject<ActiveJob>();
-  /** Of jobs that are not the driver's yet, or never will be. `at` is by the steady clock. */
+  /** The newest of jobs that are not the driver's yet, or never will be. `at` is by the steady clock. */
   private otherChanges: { readonly change: JobChange; readonly at: number }[] = [];
 
   /** The job after each update, and null when it goes in any other way than by the driver's completing it. */
@@ -53,7 +56,6 @@ export class JobUpdateService extends JobRequestsBase {
 
   onReady(): void {
     this.jobChanges.pipe(readEach((change) => this.onJobUpdate(change))).subscribe();
-    this.appState.isOnJobOffer.pipe(filter((id) => id === 0)).subscribe(() => (this.otherChanges = []));
     this.cardAnswers.subscribe((answer) => this.onCardAnswer(answer));
   }
 
@@ -87,7 +89,7 @@ export class JobUpdateService extends JobRequestsBase {
   private onJobUpdate(change: JobChange): void {
     const job = this.deviceStore.activeJob.value;
     if (!job || !concernsJob(job, change) || (job.id == null && this.isOfPreviousJob(change))) {
-      this.otherChanges = [...this.otherChanges, { change, at: this.clock.now() }];
+      this.otherChanges = [...this.otherChanges, { change, at: this.clock.now() }].slice(-maxOtherChanges);
       return;
     }
     if (isCancel(change)) {

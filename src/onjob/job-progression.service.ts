@@ -14,7 +14,7 @@ import { JobStageService } from '../jobs/job-stage.service';
 import { ActiveJob, JobProgression, JobRecord, StopReport } from '../jobs/model/active-job';
 import { StopReportService } from '../jobs/stop-report.service';
 import { LoggingService } from '../logging/logging.service';
-import { isNobodyThere } from '../paxregister/model/stop-groups';
+import { activeGroup, isNobodyThere, lastStopServed } from '../paxregister/model/stop-groups';
 import { PaxRegSkipStopModalController } from '../paxregister/pax-reg-skip-stop-modal.controller';
 import { ObservableValue } from '../ui/streams';
 import { JobWaitingTimeService } from './job-waiting-time.service';
@@ -168,7 +168,7 @@ export class JobProgressionService {
       await this.navigation.navigateRoot(AppRoute.Home);
       return false;
     }
-    const step = await this.passHooks({ origin, job, state, lastStopIndex: job.currentDestinationIndex });
+    const step = await this.passHooks({ origin, job, state });
     const moved = step && this.moveJob(step);
     if (!moved) {
       return false;
@@ -198,9 +198,7 @@ export class JobProgressionService {
       const { stop, ...details } = outcome;
       // In place, as a dialog may be working on the very stop. The next write of the job stores it.
       Object.assign(job.currentStop ?? {}, stop);
-      // Another journey may have joined, or ended, before this one.
-      const moved = job.currentDestinationIndex - step.job.currentDestinationIndex;
-      step = { ...step, lastStopIndex: step.lastStopIndex + moved, ...details, job };
+      step = { ...step, ...details, job };
     }
     return step;
   }
@@ -231,8 +229,10 @@ export class JobProgressionService {
     return this.deviceStore.activeJob.value;
   }
 
-  private changesFor({ job, state, lastStopIndex }: ProgressionStep): JobRecord {
+  private changesFor({ job, state }: ProgressionStep): JobRecord {
     const stops = job.stops ?? [];
+    // Passengers at one address are served together.
+    const lastStopIndex = activeGroup(job) ? lastStopServed(job) : job.currentDestinationIndex;
     if (nextJobState(job) === ARRIVED) {
       const arrivedTime = this.waitingTime.arrive();
       // In place, for the same reason as above.

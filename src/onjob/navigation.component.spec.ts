@@ -401,12 +401,12 @@ describe('the page of a job', () => {
 
   it('serves the stops at one address together, and goes on to the register by itself', async () => {
     const pass = vi.fn<(step: ProgressionStep) => HookOutcome>(({ state }) =>
-      state === ARRIVED ? { lastStopIndex: 1, isRegisterNext: true } : 'stay',
+      state === ARRIVED ? { isRegisterNext: true } : 'stay',
     );
     TestBed.resetTestingModule();
     phone = new OnJobPhone({ provide: PROGRESSION_HOOKS, useValue: [{ pass }] });
     await phone.signOn();
-    phone.accept({ ...withVia, PX: [0, 0, -1] });
+    phone.accept({ ...withVia, PA: ['School', 'School'], PX: [0, 0, -1], MPR: true, ADDIR: true });
     const { tap, nextAction } = await phone.openPage();
     await tap();
     expect(phone.job).toMatchObject({ jobProgression: ARRIVED, currentDestinationIndex: 1 });

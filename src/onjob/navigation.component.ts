@@ -163,10 +163,12 @@ export class NavigationComponent implements ViewWillEnter, ViewWillLeave {
   private watching?: Subscription;
 
   constructor() {
-    // Each stop begins with its address.
+    // Each stop begins with its address. While another page covers this one, as at a payment, nothing scrolls.
     effect(() => {
       this.stopKey();
-      this.bottomDrawer()?.showTop();
+      if (this.isOnScreen()) {
+        this.bottomDrawer()?.showTop();
+      }
     });
     // The fleet decides what is shown of the fare, and its rules may come only now.
     this.appState.driverConfig.pipe(distinctUntilChanged(), takeUntilDestroyed()).subscribe(() => {

@@ -18,8 +18,6 @@ export type StepOrigin = 'driver' | 'position' | 'meter-box' | 'absence';
 export interface StepDetails {
   /** Where the step leads: ARRIVED, POB or PAY. */
   readonly state: JobProgression;
-  /** The last stop that it takes in: passengers at one address are served together. */
-  readonly lastStopIndex: number;
   readonly signData?: string;
   /** Of who signed. */
   readonly name?: string;

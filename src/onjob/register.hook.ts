@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 
-import { DeviceStoreService } from '../app/state/device-store.service';
 import { JobProgression, StopOrder } from '../jobs/model/job-record';
 import { activeGroup, isDecided, lastStopServed, passengersOf } from '../paxregister/model/stop-groups';
 import { PaxRegReportService } from '../paxregister/pax-reg-report.service';
@@ -12,7 +11,6 @@ const { ARRIVED, POB, PAY } = JobProgression;
 /** Has the driver tick off who is there. The passengers at one address are served by one arrival and one departure. */
 @Injectable({ providedIn: 'root' })
 export class RegisterHook implements ProgressionHook {
-  private readonly deviceStore = inject(DeviceStoreService);
   private readonly register = inject(PaxRegisterService);
   private readonly reports = inject(PaxRegReportService);
 
@@ -21,14 +19,14 @@ export class RegisterHook implements ProgressionHook {
     if (!group) {
       return {};
     }
-    let lastStopIndex = lastStopServed(job);
+    const lastStopIndex = lastStopServed(job);
     const isSkipped = origin === 'absence';
     // Once for each stop: what follows the arrival at a pickup belongs to it.
     if (isSkipped && state !== POB) {
       await this.reports.sendPaxRegMsg(lastStopIndex);
     }
     if (state === ARRIVED && job.stops?.[lastStopIndex].order !== StopOrder.DROPOFF) {
-      return { lastStopIndex, isRegisterNext: true };
+      return { isRegisterNext: true };
     }
     // Where everybody gets out, the arrival is the end of the journey.
     const next = state === ARRIVED ? PAY : state;
@@ -37,9 +35,7 @@ export class RegisterHook implements ProgressionHook {
       if (role !== 'confirm') {
         return 'stay';
       }
-      // The control centre may have changed the way meanwhile.
-      lastStopIndex = lastStopServed(this.deviceStore.activeJob.value ?? job);
     }
-    return { state: next, lastStopIndex };
+    return { state: next };
   }
 }

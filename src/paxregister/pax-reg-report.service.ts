@@ -143,8 +143,7 @@ export class PaxRegReportService {
 
   /** The job has changed under the report: by now the phone knows it as the server does. */
   private reportAgain({ jobID }: PaxRegMessage): void {
-    const job = this.deviceStore.activeJob.value;
-    if (job && (job.id ?? null) === jobID) {
+    if (this.deviceStore.isActiveJob({ id: jobID ?? undefined })) {
       void this.sendPaxRegMsg();
     }
   }

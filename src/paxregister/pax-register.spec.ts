@@ -32,6 +32,16 @@ const schoolRun = {
   ADDAUD: [71, 72, 73, 71, 72, 73],
   PNA: ['Ann', 'Ben', 'Cleo', 'Ann', 'Ben', 'Cleo'],
 };
+/** The same with another journey after it. */
+const joined = {
+  ...schoolRun,
+  JN: 900,
+  MI: [1234, 8],
+  MPR: [true, false],
+  DA: [...schoolRun.DA, 'Quay', 'Mill'],
+  ML: [...schoolRun.ML, 1, 1],
+  PX: [...schoolRun.PX, 0, -1],
+};
 const nobodyThere = { ADDINS: [2, 2, 2, 2, 2, 2], ADDNSR: Array<string>(6).fill('Ill') };
 
 /** Only one gets in, at another address. */
@@ -199,15 +209,16 @@ describe('the passenger register', () => {
       expect(order()).toEqual(['AA', 'PXRG', 'PO']);
     });
 
-    it('is made anew when the server does not take it', async () => {
+    it('is made anew when the server does not take it, as the job has joined another', async () => {
       await takeRegister();
       await tap('Next Stop');
       const [{ GUID }] = phone.sent('PXRG') as { GUID: string }[];
       await phone.receive('ERROR', { GUID, ERRID: 24 });
       expect(phone.job?.jobProgression).toBe(POB);
       expect(stored()).toEqual([]);
+      await phone.update(joined);
       await phone.wait(10 * second);
-      expect(phone.sent('PXRG')).toHaveLength(2);
+      expect(phone.sent('PXRG')).toMatchObject([{ JN: 1234 }, { JN: 900 }]);
     });
   });
 
@@ -250,15 +261,7 @@ describe('the passenger register', () => {
     phone.accept(schoolRun);
     await (await phone.openPage()).tap();
     await tickOff();
-    await phone.update({
-      ...schoolRun,
-      JN: 900,
-      MI: [1234, 8],
-      MPR: [true, false],
-      DA: [...schoolRun.DA, 'Quay', 'Mill'],
-      ML: [...schoolRun.ML, 1, 1],
-      PX: [...schoolRun.PX, 0, -1],
-    });
+    await phone.update(joined);
     await tap('Next Stop');
     await answer();
     expect(phone.sent('PO')).toMatchObject([{ JN: 900, MI: 1234 }]);

@@ -254,13 +254,32 @@ describe('the payment page', () => {
     expect(page.total()).toBe('£10.00');
   });
 
-  it('asks for the new price when the control centre changes it, with what was entered', async () => {
-    arrive();
-    const page = await openPage();
-    page.enter('5');
-    await receive('JU', wireJob({ JG: 2, CG: ['0¦Fare¦12¦12¦£¦¦¦¦1¦', '0¦Toll¦1¦1¦£¦¦¦¦1¦', parking] }));
-    expect([page.total(), page.entered()]).toEqual(['£18.00', '£5.00']);
-  });
+  it.each([
+    ['the job', {}, wireJob({ JG: 2 })],
+    [
+      'one journey of a shared ride',
+      {
+        JN: 9,
+        MI: [7, 8],
+        PA: ['High Street', 'Mill'],
+        DA: ['Station', 'Sea'],
+        ML: [0, 0, 1, 1],
+        PX: [0, -1, 0, -1],
+        PM: ['CASH', 'CASH'],
+      },
+      { JN: 7 },
+    ],
+  ])(
+    'asks for the new price when the control centre changes that of %s, with what was entered',
+    async (_, job, update) => {
+      arrive(job);
+      const page = await openPage();
+      page.enter('5');
+      const CG = ['0¦Fare¦12¦12¦£¦¦¦¦1¦', '0¦Toll¦1¦1¦£¦¦¦¦1¦', parking];
+      await receive('JU', { ...update, CG });
+      expect([page.total(), page.entered()]).toEqual(['£18.00', '£5.00']);
+    },
+  );
 
   it('asks for the new price of a journey that the control centre changes by its own number', async () => {
     const journeys = { MI: [7, 8], ML: [0, 0, 1, 1], PX: [0, -1, 0, -1], PM: ['CASH', 'CASH'] };

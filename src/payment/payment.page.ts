@@ -13,7 +13,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { combineLatest, distinctUntilChanged, filter, map, startWith, switchMap } from 'rxjs';
+import { combineLatest, distinctUntilChanged, filter, map, switchMap } from 'rxjs';
 
 import { CommonHeaderComponent } from '../app/header/common-header.component';
 import { jobPage } from '../app/routing/app-route';
@@ -23,7 +23,6 @@ import type { DriverConfig } from '../dispatch/model/driver-config';
 import { FareMeterService } from '../faremeter/fare-meter.service';
 import { FareMeterRunState } from '../faremeter/model/fare-meter-reading';
 import { TariffPickerService } from '../faremeter/tariff-picker.service';
-import { JobUpdateService } from '../jobs/job-update.service';
 import { isPaidByBookedCard } from '../jobs/messages/job-complete-message';
 import { ActiveJob, AuthFailureAction, JobProgression, PaymentMethod } from '../jobs/model/active-job';
 import { JobDisplayHelpers } from '../jobs/model/job-display-helpers';
@@ -144,17 +143,14 @@ export class PaymentPage implements ViewDidEnter {
   constructor() {
     const { activeJob } = inject(DeviceStoreService);
     const { driverConfig } = inject(AppStateService);
-    // Whatever the control centre changes may change the price. The position is written into the job every second.
-    const lastUpdate = inject(JobUpdateService).jobDidUpdate.pipe(startWith(null));
-    combineLatest([activeJob, driverConfig, this.payment.isCompleted, lastUpdate])
+    combineLatest([activeJob, driverConfig, this.payment.isCompleted])
       .pipe(
-        map(([job, config, isCompleted, update]) =>
-          job?.jobProgression === JobProgression.PAY && config && !isCompleted
-            ? { job, config, update }
-            : null,
+        map(([job, config, isCompleted]) =>
+          job?.jobProgression === JobProgression.PAY && config && !isCompleted ? { job, config } : null,
         ),
         filter((state) => state !== null),
-        distinctUntilChanged((a, b) => a.update === b.update),
+        // The position is written into the job every second.
+        distinctUntilChanged((a, b) => isPricedAlike(a.job, b.job)),
         switchMap(({ job, config }) => (this.nextBill = this.layOut(job, config))),
         takeUntilDestroyed(),
       )
@@ -244,4 +240,9 @@ export class PaymentPage implements ViewDidEnter {
       !needsSignature(job);
     return variableCharges.length === 0 && (isPaidByMeter || this.isHidingCardJobAccountCharges());
   }
+}
+
+/** Whatever the control centre changes may change the price. */
+function isPricedAlike(a: ActiveJob, b: ActiveJob): boolean {
+  return a.revision === b.revision && a.paymentMethod === b.paymentMethod;
 }

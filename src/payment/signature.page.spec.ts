@@ -11,7 +11,7 @@ import { SignaturePage } from './signature.page';
 import { SignatureService } from './signature.service';
 
 describe('the signature page', () => {
-  const navigation = { navigateForward: vi.fn(), pop: vi.fn() };
+  const navigation = { navigateForward: vi.fn(), navigateBack: vi.fn(), pop: vi.fn() };
   const drawn = vi.fn();
 
   beforeEach(() => {
@@ -96,6 +96,18 @@ describe('the signature page', () => {
   it('gives nothing when the driver goes back', async () => {
     const page = await open({});
     page.sign();
+    page.close();
+    expect(await page.signature).toBeNull();
+  });
+
+  it('closes once the driver is not at that stop any more, and only then', async () => {
+    const store = TestBed.inject(DeviceStoreService);
+    const stops = [0, 1].map((order) => ({ movementOrdinal: 0, order }));
+    const page = await open({ id: 7, stops });
+    store.updateActiveJob({ id: 7 }, { distance: 10 });
+    expect(navigation.navigateBack).not.toHaveBeenCalled();
+    store.updateActiveJob({ id: 7 }, { currentDestinationIndex: 1 });
+    expect(navigation.navigateBack).toHaveBeenCalledExactlyOnceWith('home/job/7');
     page.close();
     expect(await page.signature).toBeNull();
   });

@@ -2,7 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Subject } from 'rxjs';
 
+import { jobPage } from '../app/routing/app-route';
 import { DeviceStoreService } from '../app/state/device-store.service';
+import { JobStageService } from '../jobs/job-stage.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { firstValue } from '../ui/streams';
 
@@ -25,6 +27,7 @@ export interface ParcelReceipt {
 export class SignatureService {
   private readonly navigation = inject(NavController);
   private readonly activeJob = inject(DeviceStoreService).activeJob;
+  private readonly stage = inject(JobStageService);
   private readonly answers = new Subject<Signature | null>();
 
   /** What the open page is for; a passenger just signs. */
@@ -46,7 +49,17 @@ export class SignatureService {
     const answer = firstValue(this.answers);
     const isOpen = await this.navigation.navigateForward(`${opener}/signature`);
     // Without a job, the way there has led home.
-    return isOpen && this.activeJob.value ? answer : null;
+    if (!isOpen || !this.activeJob.value) {
+      return null;
+    }
+    // The control centre may have taken out what is signed for.
+    const leaving = this.stage.whenLeft(job).subscribe(() => {
+      const current = this.activeJob.value;
+      if (current) {
+        void this.navigation.navigateBack(jobPage(current));
+      }
+    });
+    return answer.finally(() => leaving.unsubscribe());
   }
 
   /** The page is closed. */

@@ -1,3 +1,4 @@
+import { lastStopServed, stopsServed } from '../../paxregister/model/stop-groups';
 import type { ActiveJob } from './active-job';
 import { JobProgression, JobStop, StopOrder } from './job-record';
 import { hasSamePassenger, pairStops } from './stop-pairs';
@@ -10,7 +11,11 @@ const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
  */
 export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
   const { stops = [], movements } = job;
-  const [before, toCome] = [local.stops ?? [], local.stops?.slice(local.currentDestinationIndex) ?? []];
+  const before = local.stops ?? [];
+  // Passengers at one address are served together: until he leaves, the driver is at all their stops.
+  const isThere = local.jobProgression === ARRIVED || local.jobProgression === PAY;
+  const here = isThere ? stopsServed(local) : [local.currentStop];
+  const toCome = before.slice(before.findIndex((stop) => here.includes(stop)));
   const pairs = pairStops(stops, before, origins);
   for (const [stop, old] of pairs) {
     keepWork(stop, old, before.indexOf(old) - local.currentDestinationIndex);
@@ -28,17 +33,20 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
   const [behind, ahead] = [stops.filter(isBehind), stops.filter((stop) => !isBehind(stop))];
   reorder(job, [...behind, ...ahead]);
   job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
+  const nextStops = ahead.slice(0, isThere ? lastStopServed(job) + 1 - behind.length : 1);
+  const same =
+    nextStops.find((stop) => pairs.get(stop) === local.currentStop) ??
+    nextStops.find((stop) => pairs.has(stop) && here.includes(pairs.get(stop)));
 
   const onBoard = ahead.filter((stop) =>
     behind.some((other) => other.movementOrdinal === stop.movementOrdinal),
   );
-  const next = ahead.at(0);
+  const next = same ?? ahead.at(0);
   if (!next) {
     job.jobProgression = behind.every(isPaid) ? DONE : local.jobProgression;
-  } else if (
-    pairs.get(next) !== local.currentStop ||
-    (local.jobProgression === POB && onBoard.length === 0)
-  ) {
+  } else if (same && !(local.jobProgression === POB && onBoard.length === 0)) {
+    job.currentDestinationIndex = behind.length + ahead.indexOf(same);
+  } else {
     const isSameJourney = origins[next.movementOrdinal] === (local.movementOrdinal ?? 0);
     job.jobProgression = onBoard.includes(next) || next.order === StopOrder.DROPOFF ? POB : ACCEPTED;
     if (local.jobProgression === PAY && isSameJourney && next.order !== StopOrder.DROPOFF) {

@@ -18,6 +18,7 @@ const storedFields = Object.entries({
   id: false,
   owner: false,
   generationId: false,
+  revision: false,
   origin: false,
   despatchMethod: false,
   time: false,
@@ -99,6 +100,7 @@ export abstract class JobFields extends Details {
       Object.assign(isPerMovement ? this.slots : this, { [field]: record[field] });
     }
     this.generationId = record.generationId ?? 0;
+    this.revision = record.revision ?? 0;
     this.time = toDate(record.time);
     this.acceptedTime = toDate(record.acceptedTime);
     for (const stop of record.stops ?? []) {

@@ -206,8 +206,10 @@ export interface JobDetails {
   id?: number;
   /** Whose job it is: the ids of the driver and of the fleet. */
   owner?: readonly [driver: number, fleet: number];
-  /** Rises with each change that the server makes. */
+  /** Rises with each change that the server makes to the job as a whole. */
   generationId: number;
+  /** Rises with each change that the server makes, be it to one journey. */
+  revision: number;
   /** The frame address of the offer, to which a reject goes back. */
   origin?: string;
   despatchMethod?: DespatchMethod;

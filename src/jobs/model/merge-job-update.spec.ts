@@ -197,6 +197,27 @@ describe('mergeJobUpdate', () => {
     expect(presence).toEqual([true, false, undefined, undefined]);
   });
 
+  it.each([
+    ['one of them is not coming', ARRIVED, 'Ann', 'Ann ARRIVED'],
+    ['somebody else is coming too', ARRIVED, 'Cy Ann Bo', 'Bo ARRIVED'],
+    ['somebody else is coming on the way there', ACCEPTED, 'Cy Ann Bo', 'Cy ACCEPTED'],
+    ['nobody is coming', ARRIVED, '', 'School ACCEPTED'],
+  ])('has the driver at the place where passengers get in together when %s', (_, step, after, place) => {
+    const pickups = (names: string) => {
+      const passengers = names.split(' ').filter(Boolean);
+      const job = route(5, [...passengers.map(() => '+A5'), '+B5', '-C5'].join(' '));
+      passengers.forEach((name, index) =>
+        Object.assign(job.stops[index], { isPaxReg: true, paxRegDetails: { uid: 0, name } }),
+      );
+      Object.assign(job.stops[passengers.length], { paxRegDetails: { uid: 0, name: 'School' } });
+      return job;
+    };
+    const job = ActiveJob.init({ ...pickups('Ann Bo'), jobProgression: step });
+    job.currentDestinationIndex = step === ARRIVED ? 1 : 0;
+    const { currentStop, jobProgression } = mergeJobUpdate(job, pickups(after));
+    expect(`${currentStop?.paxRegDetails?.name} ${JobProgression[jobProgression]}`).toBe(place);
+  });
+
   it.each<[string, JobRecord, boolean]>([
     ['the address is corrected', route(5, '+A5 -Z5'), true],
     ['the journey joins another', route(8, '+A5 -B5 +C6 -D6'), true],

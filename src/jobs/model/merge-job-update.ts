@@ -17,6 +17,7 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     ...update,
     movements,
     generationId: update.generationId ?? local.generationId + 1,
+    revision: local.revision + 1,
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {

@@ -79,6 +79,16 @@ export function isDecided({ isPresent }: PaxRegDetails): boolean {
   return typeof isPresent === 'boolean';
 }
 
+/** All stops that are served together with the current one. */
+export function stopsServed(job: ActiveJob): JobStop[] {
+  const { stops = [], currentDestinationIndex } = job;
+  let first = currentDestinationIndex;
+  while (first > 0 && isServedWith(stops[first], stops[first - 1])) {
+    first--;
+  }
+  return stops.slice(first, lastStopServed(job) + 1);
+}
+
 /** Where the stops end that are served together with the current one. */
 export function lastStopServed({ stops = [], currentDestinationIndex }: ActiveJob): number {
   let last = currentDestinationIndex;
