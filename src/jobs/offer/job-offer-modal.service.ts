@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, delay, filter, map, of, take, timeout } from 'rxjs';
+import { catchError, delay, filter, map, of, take, timeout, TimeoutError } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -118,7 +118,7 @@ export class JobOfferModalService extends OfferServiceBase {
     this.limits.onAccept();
     const isTaken = await this.isTaken(
       offer,
-      () => this.accept(job),
+      () => this.acceptWhileOpen(offer),
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
       job.waitForAcceptAck ? 2 : 1,
     );
@@ -153,6 +153,17 @@ export class JobOfferModalService extends OfferServiceBase {
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));
     return false;
+  }
+
+  /** Silence about an offer that is over is no reason to ask again: the server may have taken the answer. */
+  private async acceptWhileOpen(offer: OpenOffer): Promise<void> {
+    try {
+      await this.accept(offer.job);
+    } catch (error) {
+      if (!(error instanceof TimeoutError) || this.openOffers.includes(offer)) {
+        throw error;
+      }
+    }
   }
 
   /** The server counts the job as this driver's, and would give it to nobody else. */

@@ -352,6 +352,16 @@ describe('job offers', () => {
     expect(isOver()).toBe(true);
   });
 
+  it('go back to the server when it stays silent until the driver has taken another one', async () => {
+    await offer({ ACACK: true });
+    await tap('START RIDE');
+    await offer({ JN: 1004 });
+    await tap('START RIDE');
+    await wait(25 * second);
+    expect(sent('AC').map(({ JN }) => JN)).toEqual([1001, 1004]);
+    expect(sent('RE')).toMatchObject([{ JN: 1001, ARR: 'Driver has taken another job' }]);
+  });
+
   describe('go back to the server from a driver who takes a passenger on in the street', () => {
     const hire = async () => {
       void TestBed.inject(FlagDownService).sendFlagDown();
