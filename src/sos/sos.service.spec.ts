@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { SosService } from './sos.service';
@@ -13,7 +12,7 @@ describe('SosService', () => {
     (_alert: { message: unknown }) =>
       new Promise((resolve) => (answer = (role) => resolve({ role, inputs: {} }))),
   );
-  const showToast = vi.fn(() => Promise.resolve());
+  const notSent = expect.objectContaining({ message: 'error.chat.toast', isUrgent: true, mustAnswer: true });
   const play = vi.fn(() => Promise.resolve());
 
   const start = async (config: object) => {
@@ -33,10 +32,7 @@ describe('SosService', () => {
     vi.spyOn(console, 'info').mockReturnValue();
     vi.spyOn(console, 'warn').mockReturnValue();
     TestBed.configureTestingModule({
-      providers: [
-        { provide: AlertSoundService, useValue: { play } },
-        { provide: ErrorAlertController, useValue: { showToast } },
-      ],
+      providers: [{ provide: AlertSoundService, useValue: { play } }],
     });
     phone = new DriverPhone();
     Object.assign(phone.alerts, { ask });
@@ -78,11 +74,11 @@ describe('SosService', () => {
     await tap();
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(10_000);
-    expect([sent(), showToast.mock.calls]).toEqual([[], []]);
+    expect([sent(), ask.mock.calls.length]).toEqual([[], 1]);
     await tap();
     answer('confirm');
     await wait(0);
-    expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.MESSAGE_NOT_SENT);
+    expect(ask).toHaveBeenLastCalledWith(notSent);
     await phone.openLink();
     expect([sent(), play.mock.calls]).toEqual([['EM'], [['genericAlert']]]);
   });
@@ -97,14 +93,19 @@ describe('SosService', () => {
     expect([sent(), play.mock.calls]).toEqual([['RTR'], []]);
   });
 
-  it('says when the link is down, and works again at once', async () => {
-    showToast.mockReturnValue(new Promise(() => undefined));
+  it('says over everything that the link was down, and sends it again', async () => {
     await start({ SEB: 'Y' });
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(0);
     await tap();
-    expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.MESSAGE_NOT_SENT);
-    await tap();
-    expect(showToast).toHaveBeenCalledTimes(2);
+    expect(ask).toHaveBeenCalledExactlyOnceWith(notSent);
+    answer('confirm');
+    await wait(0);
+    expect(ask).toHaveBeenCalledTimes(2);
+    await wait(10_000);
+    await phone.openLink();
+    answer('confirm');
+    await wait(0);
+    expect([sent(), play.mock.calls, ask.mock.calls.length]).toEqual([['EM'], [['genericAlert']], 2]);
   });
 });

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { map, NEVER, Observable, race, share } from 'rxjs';
+import { map, NEVER, race, share } from 'rxjs';
 
-import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import type { AlertText } from '../app/alerts/alert-texts.service';
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
+import { ErrorCode } from '../app/alerts/error-code';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SosButtonConfig } from '../dispatch/model/sos-button-config';
@@ -19,7 +18,6 @@ export class SosService extends SosMessagesBase {
   private readonly logger = inject(LoggingService).getLogger('SosService');
   private readonly driverConfig = inject(AppStateService).driverConfig;
   private readonly alerts = inject(AlertPresenterService);
-  private readonly errors = inject(ErrorAlertController);
   private readonly sounds = inject(AlertSoundService);
   private readonly timers = inject(NativeTimer);
 
@@ -64,11 +62,13 @@ export class SosService extends SosMessagesBase {
   }: SosButtonConfig): Promise<string | undefined> {
     const question = emergencyBtnQuestion ? { text: emergencyBtnQuestion } : 'sosBtn.areYouSure';
     const silence = seconds > 0 ? this.timers.createTimer(seconds * 1000, false).pipe(share()) : NEVER;
-    return firstValue(race(silence.pipe(map(() => 'silence')), this.ask(question, silence)));
+    return firstValue(
+      race(silence.pipe(map(() => 'silence')), this.ask({ message: question, until: silence })),
+    );
   }
 
   private async requestTalk(): Promise<void> {
-    if ((await this.ask('sosBtn.requestToTalk')) === 'confirm') {
+    if ((await this.ask({ message: 'sosBtn.requestToTalk' })) === 'confirm') {
       this.logger.info('sendSOSMsg', 'Driver confimed request to talk');
       await this.send(() => this.sendRTTMsg(), 'Request to talk');
     }
@@ -88,22 +88,26 @@ export class SosService extends SosMessagesBase {
       return true;
     } catch (error) {
       this.logger.warn('sendSOSMsg', `Failed to send ${name}!`, error);
-      // The next tap need not wait for it.
-      void this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
-      return false;
+      // An offer would take a toast away, and the driver would wait for help that nobody has been asked for.
+      const { message } = ErrorCode.MESSAGE_NOT_SENT;
+      const answer = await this.ask({ message, no: 'common.cancel', yes: 'common.retry' });
+      return answer === 'confirm' && this.send(send, name);
     }
   }
 
-  private async ask(message: AlertText, until?: Observable<unknown>): Promise<string | undefined> {
+  private async ask({
+    no = 'common.no',
+    yes = 'common.yes',
+    ...question
+  }: ConfirmationOptions): Promise<string | undefined> {
     const { role } = await this.alerts.ask({
-      message,
+      ...question,
       buttons: [
-        { text: 'common.no', role: 'cancel' },
-        { text: 'common.yes', role: 'confirm' },
+        { text: no, role: 'cancel' },
+        { text: yes, role: 'confirm' },
       ],
       mustAnswer: true,
       isUrgent: true,
-      until,
     });
     return role;
   }
