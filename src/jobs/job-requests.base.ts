@@ -76,14 +76,24 @@ export abstract class JobRequestsBase extends JobMessagesBase {
 
   private async complete(job: ActiveJob, message: OutgoingMessage): Promise<void> {
     const isCardJob = isPaidByBookedCard(job);
-    const isAcknowledged =
-      !isCardJob && job.id != null && this.appState.driverConfig.value?.jobConfig.completeRequiresAck;
-    const completion = isAcknowledged ? this.finishWithAck(message) : this.finish(message);
+    const isAcknowledged = job.id != null && this.appState.driverConfig.value?.jobConfig.completeRequiresAck;
+    const completion = isCardJob
+      ? this.bookedCard.charge(job, this.finish(message))
+      : (isAcknowledged ? this.finishWithAck(message) : this.finish(message)).pipe(
+          timeout(Environment.jobCompletionTimeout),
+          this.reconnection.reconnectOp(),
+        );
+    const left = this.deviceStore.activeJob.pipe(
+      filter((held) => !this.isAtPayment(job) || (isCardJob && !!held && !isPaidByBookedCard(held))),
+      map(() => {
+        throw new JobAlreadyCompletedError();
+      }),
+    );
     this.logger.info('completePayment', job.id);
     await this.alerts.whileLoading(
       isCardJob ? 'jobPayment.cardPayment.waitForAuthorisation' : 'jobPayment.loadingComplete',
       async () => {
-        await this.untilComplete(job, completion, isCardJob);
+        await firstValue(merge(left, completion));
         this.moveOn(job);
       },
     );
@@ -115,24 +125,6 @@ export abstract class JobRequestsBase extends JobMessagesBase {
   refusalText({ errorErr, errorErrStr }: AnyMsg): string {
     const name = ErrorCodes[toNumber(errorErr) || ErrorCodes.DEFAULT] ?? 'DEFAULT';
     return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
-  }
-
-  /** Ends with the completion, or fails as soon as the job is not at this payment any more. */
-  private async untilComplete(
-    job: ActiveJob,
-    completion: Observable<void>,
-    isCardJob: boolean,
-  ): Promise<void> {
-    const completed = isCardJob
-      ? this.bookedCard.charge(job, completion)
-      : completion.pipe(timeout(Environment.jobCompletionTimeout), this.reconnection.reconnectOp());
-    const left = this.deviceStore.activeJob.pipe(
-      filter((held) => !this.isAtPayment(job) || (isCardJob && !!held && !isPaidByBookedCard(held))),
-      map(() => {
-        throw new JobAlreadyCompletedError();
-      }),
-    );
-    await firstValue(merge(left, completed));
   }
 
   /** To the next stop, or to the end of the job. The job may have been updated since the driver began to pay. */
