@@ -17,7 +17,7 @@ interface Taps {
   readonly y: number;
   /** Of the last one, even if it met nothing: a page may just be opening. */
   time: number;
-  /** What the first one did something with. */
+  /** What they have met first. */
   control?: Element;
 }
 
