@@ -12,7 +12,8 @@ describe('SosService', () => {
     (_alert: { message: unknown }) =>
       new Promise((resolve) => (answer = (role) => resolve({ role, inputs: {} }))),
   );
-  const notSent = expect.objectContaining({ message: 'error.chat.toast', isUrgent: true, mustAnswer: true });
+  const toast = vi.fn(() => Promise.resolve());
+  const notSent = expect.objectContaining({ message: 'error.chat.toast', isUrgent: true });
   const play = vi.fn(() => Promise.resolve());
 
   const start = async (config: object) => {
@@ -35,7 +36,7 @@ describe('SosService', () => {
       providers: [{ provide: AlertSoundService, useValue: { play } }],
     });
     phone = new DriverPhone();
-    Object.assign(phone.alerts, { ask });
+    Object.assign(phone.alerts, { ask, toast });
     sos = TestBed.inject(SosService);
   });
   afterEach(() => {
@@ -74,11 +75,11 @@ describe('SosService', () => {
     await tap();
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(10_000);
-    expect([sent(), ask.mock.calls.length]).toEqual([[], 1]);
+    expect([sent(), toast.mock.calls]).toEqual([[], []]);
     await tap();
     answer('confirm');
     await wait(0);
-    expect(ask).toHaveBeenLastCalledWith(notSent);
+    expect(toast).toHaveBeenCalledExactlyOnceWith(notSent);
     await phone.openLink();
     expect([sent(), play.mock.calls]).toEqual([['EM'], [['genericAlert']]]);
   });
@@ -93,19 +94,14 @@ describe('SosService', () => {
     expect([sent(), play.mock.calls]).toEqual([['RTR'], []]);
   });
 
-  it('says over everything that the link was down, and sends it again', async () => {
+  it('says when the link is down, and works again at once', async () => {
+    toast.mockReturnValue(new Promise(() => undefined));
     await start({ SEB: 'Y' });
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(0);
     await tap();
-    expect(ask).toHaveBeenCalledExactlyOnceWith(notSent);
-    answer('confirm');
-    await wait(0);
-    expect(ask).toHaveBeenCalledTimes(2);
-    await wait(10_000);
-    await phone.openLink();
-    answer('confirm');
-    await wait(0);
-    expect([sent(), play.mock.calls, ask.mock.calls.length]).toEqual([['EM'], [['genericAlert']], 2]);
+    expect(toast).toHaveBeenCalledExactlyOnceWith(notSent);
+    await tap();
+    expect(toast).toHaveBeenCalledTimes(2);
   });
 });

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { map, NEVER, race, share } from 'rxjs';
+import { map, NEVER, Observable, race, share } from 'rxjs';
 
-import { AlertPresenterService, ConfirmationOptions } from '../app/alerts/alert-presenter.service';
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
+import type { AlertText } from '../app/alerts/alert-texts.service';
 import { ErrorCode } from '../app/alerts/error-code';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
@@ -62,13 +63,11 @@ export class SosService extends SosMessagesBase {
   }: SosButtonConfig): Promise<string | undefined> {
     const question = emergencyBtnQuestion ? { text: emergencyBtnQuestion } : 'sosBtn.areYouSure';
     const silence = seconds > 0 ? this.timers.createTimer(seconds * 1000, false).pipe(share()) : NEVER;
-    return firstValue(
-      race(silence.pipe(map(() => 'silence')), this.ask({ message: question, until: silence })),
-    );
+    return firstValue(race(silence.pipe(map(() => 'silence')), this.ask(question, silence)));
   }
 
   private async requestTalk(): Promise<void> {
-    if ((await this.ask({ message: 'sosBtn.requestToTalk' })) === 'confirm') {
+    if ((await this.ask('sosBtn.requestToTalk')) === 'confirm') {
       this.logger.info('sendSOSMsg', 'Driver confimed request to talk');
       await this.send(() => this.sendRTTMsg(), 'Request to talk');
     }
@@ -88,26 +87,23 @@ export class SosService extends SosMessagesBase {
       return true;
     } catch (error) {
       this.logger.warn('sendSOSMsg', `Failed to send ${name}!`, error);
-      // An offer would take a toast away, and the driver would wait for help that nobody has been asked for.
+      // The next tap need not wait for it. An offer must not take it away: the driver would count on help.
       const { message } = ErrorCode.MESSAGE_NOT_SENT;
-      const answer = await this.ask({ message, no: 'common.cancel', yes: 'common.retry' });
-      return answer === 'confirm' && this.send(send, name);
+      void this.alerts.toast({ message, color: 'danger', isUrgent: true });
+      return false;
     }
   }
 
-  private async ask({
-    no = 'common.no',
-    yes = 'common.yes',
-    ...question
-  }: ConfirmationOptions): Promise<string | undefined> {
+  private async ask(message: AlertText, until?: Observable<unknown>): Promise<string | undefined> {
     const { role } = await this.alerts.ask({
-      ...question,
+      message,
       buttons: [
-        { text: no, role: 'cancel' },
-        { text: yes, role: 'confirm' },
+        { text: 'common.no', role: 'cancel' },
+        { text: 'common.yes', role: 'confirm' },
       ],
       mustAnswer: true,
       isUrgent: true,
+      until,
     });
     return role;
   }

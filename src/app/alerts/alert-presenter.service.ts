@@ -1,5 +1,5 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { BehaviorSubject, filter, Observable, take, takeUntil } from 'rxjs';
+import { BehaviorSubject, filter, NEVER, Observable, take, takeUntil } from 'rxjs';
 
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
@@ -69,7 +69,7 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions {
+export interface ToastOptions extends Pick<OverlayOptions, 'isUrgent'> {
   /**
    * Closes it with its first value. A toast that has this shows again after an offer, as long as it is true; any other
    * would be taken for a word about that offer.
@@ -228,7 +228,7 @@ export class AlertPresenterService {
 
   /** Resolves when the toast is on the screen, where it takes the place of the last one. */
   async toast(options: ToastOptions): Promise<void> {
-    const { header, message, hasCloseButton, until, position = 'top', ...others } = options;
+    const { header, message, hasCloseButton, until, isUrgent, position = 'top', ...others } = options;
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
       position,
@@ -246,12 +246,12 @@ export class AlertPresenterService {
           ]
         : [],
     });
-    await this.presenter.present(toast, { until }, () => {
+    await this.presenter.present(toast, { until, isUrgent }, () => {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
-      // It would lie over the offer's buttons.
-      this.appState.hasOffer
+      // Else it would lie over the offer.
+      (isUrgent ? NEVER : this.appState.hasOffer)
         .pipe(filter(Boolean), take(1), takeUntil(toast.onWillDismiss()))
         .subscribe(() => {
           void toast.dismiss();
