@@ -310,6 +310,8 @@ test('follows what the control centre changes, and ends the job when it does', a
   // It leaves the main button free, down to its edge.
   const { height = 0 } = (await button(page, 'FINISH RIDE').boundingBox()) ?? {};
   await button(page, 'FINISH RIDE').click({ trial: true, position: { x: 40, y: height - 8 } });
+  // The click has scrolled whatever can be scrolled.
+  await expect(page.getByRole('heading', { name: 'New Street 5' })).toBeInViewport();
   await shoot(page, 'job-updated');
   await fleet.send('JU', { ...fields, DA: 'Old Street 5' });
 

@@ -32,6 +32,7 @@ test('logs a driver in by the phone number, and says what is wrong', async ({ fl
   await expect(refusal.getByRole('button', { name: 'Forgot Password?' })).toBeVisible();
   await shoot(page, 'login-refused');
   await ok.click();
+  await expect(refusal).toBeHidden();
 
   await password.fill('secret1');
   await fleet.reply('driverlogin', { errorCode: 45, error: 'x' });

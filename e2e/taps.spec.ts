@@ -10,8 +10,18 @@ const paid = (page: Page) => page.getByRole('button', { name: 'Paid', exact: tru
 async function tapAgainAndAgain(button: Locator, times: number): Promise<void> {
   await button.click({ trial: true });
   const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  for (let tap = 0; tap < times; tap++) {
-    await button.page().touchscreen.tap(x + width / 2, y + height / 2);
+  const finger = { x: x + width / 2, y: y + height / 2 };
+  // A busy phone hears of two before it gets to what the first does.
+  const phone = await button.page().context().newCDPSession(button.page());
+  const touches = [[finger], [], [finger], []].map((touchPoints) =>
+    phone.send('Input.dispatchTouchEvent', {
+      type: touchPoints.length ? 'touchStart' : 'touchEnd',
+      touchPoints,
+    }),
+  );
+  await Promise.all(touches);
+  for (let tap = 2; tap < times; tap++) {
+    await button.page().touchscreen.tap(finger.x, finger.y);
   }
 }
 

@@ -103,6 +103,7 @@ export class CardTerminalController {
 
   private async open(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {
     const { job } = await currentBill();
+    const journey = journeyOf(job);
     const amountToPay = async () => (await currentBill()).total;
     const onSuccess = async (paid: number) => {
       await complete(paid);
@@ -121,14 +122,14 @@ export class CardTerminalController {
       handle: false,
     });
     // The journey may have ended while that was on its way.
-    if (!isPayable(this.deviceStore.activeJob.value, journeyOf(job))) {
+    if (!isPayable(this.deviceStore.activeJob.value, journey)) {
       dialog.remove();
       return;
     }
     this.dialog = dialog;
     const presented = dialog.present();
     // The control centre has taken the job away, has the ride go on, or has it paid in another way.
-    const end = this.jobUpdates.jobDidUpdate.pipe(filter((update) => !isPayable(update, journeyOf(job))));
+    const end = this.jobUpdates.jobDidUpdate.pipe(filter((update) => !isPayable(update, journey)));
     dismissOn(end, dialog, 'jobCancel');
     await presented;
     await dialog.onDidDismiss();

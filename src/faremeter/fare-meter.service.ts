@@ -66,10 +66,10 @@ export class FareMeterService {
   }
 
   /**
-   * Begins a journey, unless the meter runs. A job without a tariff has no meter. One that is `underWay` already is
+   * Begins a journey, unless the meter runs. A job without a tariff has no meter. One that is `isUnderWay` already is
    * charged from its beginning.
    */
-  start(job: ActiveJob, underWay = false): void {
+  start(job: ActiveJob, isUnderWay = false): void {
     const tariff = job.fareMeterTariffDefinition && parseTariff(job.fareMeterTariffDefinition);
     const charge = chargeOf(job);
     const { runState, isInterrupted } = this.state.value;
@@ -78,10 +78,10 @@ export class FareMeterService {
     if (runState === RUNNING || isInterrupted || !config || !charge || !tariff?.bands.length) {
       return;
     }
-    const passed = underWay && job.acceptedTime ? this.steadyClock.since(job.acceptedTime.getTime()) : 0;
+    const passed = isUnderWay && job.acceptedTime ? this.steadyClock.since(job.acceptedTime.getTime()) : 0;
     this.clock = this.steadyClock.stopwatch(passed);
     this.trip = {
-      meter: new Taximeter(tariff, charge, underWay ? 0 : job.distance, 0),
+      meter: new Taximeter(tariff, charge, isUnderWay ? 0 : job.distance, 0),
       settings: config.fareMeterConfig,
       chargeName: charge.name,
       otherCharges: this.otherCharges(job),

@@ -22,11 +22,11 @@ export class JobFareMeter {
   }
 
   /** At a later stop the journey goes on; the driver may have chosen another tariff for the rest of it. */
-  start(job: ActiveJob, underWay?: boolean): void {
+  start(job: ActiveJob, isUnderWay?: boolean): void {
     if (this.meter.runState === FareMeterRunState.RUNNING) {
       this.meter.restart(job, true);
     } else {
-      this.meter.start(job, underWay);
+      this.meter.start(job, isUnderWay);
     }
   }
 

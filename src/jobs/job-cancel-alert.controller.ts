@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, filter, finalize, merge, Observable, skip, switchMap, tap, timer } from 'rxjs';
+import { EMPTY, filter, finalize, first, merge, Observable, skip, switchMap, tap, timer } from 'rxjs';
 
 import { AlertPresenterService, OpenAlert } from '../app/alerts/alert-presenter.service';
 import { AlertText, AlertTexts } from '../app/alerts/alert-texts.service';
@@ -32,12 +32,11 @@ export class JobCancelAlertController {
     const { hasOffer } = this.appState;
     const { inBackground } = this.background;
     const texts = `jobNavigation.${isAForceComplete ? 'jobComplete' : 'jobCancel'}Alert`;
-    const other: AlertText = { key: `${texts}OtherTitle`, params: { jobId } };
-    // One journey may go, and the driver's job go on with the others.
-    let header: AlertText = this.deviceStore.activeJob.value ? other : `${texts}Title`;
+    let header: AlertText = `${texts}Title`;
     let alert: OpenAlert | null = null;
-    const nextJob = this.deviceStore.jobHandover.pipe(filter((job) => job !== null)).subscribe(() => {
-      header = other;
+    // One journey may go and the job go on with the others, or the driver have the next job before this is read.
+    const otherJob = this.deviceStore.activeJob.pipe(first((job) => job !== null)).subscribe(() => {
+      header = { key: `${texts}OtherTitle`, params: { jobId } };
       alert?.setHeader(header);
     });
     const call = hasOffer
@@ -52,7 +51,7 @@ export class JobCancelAlertController {
       alert.setHeader(header);
     }
     void alert.closed.then(() => {
-      nextJob.unsubscribe();
+      otherJob.unsubscribe();
       call.unsubscribe();
     });
   }

@@ -87,10 +87,10 @@ export class JobFareService {
     }
   }
 
-  private startWithChosenTariff(job: ActiveJob, underWay?: boolean): void {
+  private startWithChosenTariff(job: ActiveJob, isUnderWay?: boolean): void {
     const current = this.deviceStore.activeJob.value;
     if (current && this.deviceStore.isActiveJob(job)) {
-      this.meter.start(current, underWay);
+      this.meter.start(current, isUnderWay);
     }
   }
 

@@ -1,44 +1,29 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import {
-  catchError,
-  EMPTY,
-  filter,
-  map,
-  merge,
-  Observable,
-  of,
-  tap,
-  throwError,
-  timeout,
-  TimeoutError,
-} from 'rxjs';
+import { catchError, filter, map, merge, Observable, throwError, timeout } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
-import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { Environment } from '../app/state/environment';
 import { UnhandledError } from '../backoffice/errors';
-import { journeyOf } from '../cardterminal/model/card-attempt';
 import { ReconnectionService } from '../dispatch/link/reconnection.service';
 import { ErrorCodes } from '../dispatch/messages/error-codes';
 import { AnyMsg, Msg } from '../dispatch/messages/msg';
 import { toNumber, toText } from '../dispatch/messages/settings';
-import { answerTo } from '../dispatch/socket/answer-to';
+import type { OutgoingMessage } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { firstValue } from '../ui/streams';
+import { BookedCardService } from './booked-card.service';
 import { JobFareService } from './job-fare.service';
 import { JobStageService } from './job-stage.service';
-import { ReportedCharge, isPaidByBookedCard } from './messages/job-complete-message';
-import { CardAnswer, JobMessagesBase, ViaJob } from './messages/job-messages.base';
-import { ActiveJob } from './model/active-job';
 import {
-  AuthFailureAction,
-  BookedCardCharge,
-  JobMovement,
-  JobProgression,
-  JobStop,
-} from './model/job-record';
+  createJobCompleteMessage,
+  isPaidByBookedCard,
+  ReportedCharge,
+} from './messages/job-complete-message';
+import { JobMessagesBase, ViaJob } from './messages/job-messages.base';
+import { ActiveJob } from './model/active-job';
+import { AuthFailureAction, JobProgression, JobStop } from './model/job-record';
 
 const viaTimeout = 30_000;
 
@@ -55,23 +40,13 @@ export class SetViaError extends Error {
   override readonly name = 'SetViaError';
 }
 
-/** The job's journeys, with something new about the one that the driver is on. */
-function withJourney(
-  { movements, movementOrdinal }: ActiveJob,
-  changes: Partial<JobMovement>,
-): JobMovement[] | undefined {
-  return movements?.map((movement, ordinal) =>
-    ordinal === movementOrdinal ? { ...movement, ...changes } : movement,
-  );
-}
-
 /** What the driver asks of the server about the active job, with the wait for the answer. */
 export abstract class JobRequestsBase extends JobMessagesBase {
-  protected readonly clock = inject(SteadyClock);
   protected readonly logger = inject(LoggingService).getLogger('JobUpdateService');
   protected readonly appState = inject(AppStateService);
   protected readonly fare = inject(JobFareService);
   private readonly stage = inject(JobStageService);
+  private readonly bookedCard = inject(BookedCardService);
   private readonly reconnection = inject(ReconnectionService);
   private readonly alerts = inject(AlertPresenterService);
   private readonly translate = inject(TranslateService);
@@ -94,27 +69,31 @@ export abstract class JobRequestsBase extends JobMessagesBase {
       await this.completion;
       throw new JobAlreadyCompletedError();
     }
-    this.completion = this.complete(job, quantities, signData, name);
+    const message = createJobCompleteMessage(job, quantities, signData, name);
+    this.completion = this.complete(job, message);
     await this.completion.finally(() => (this.completion = undefined));
   }
 
-  private async complete(
-    job: ActiveJob,
-    quantities?: readonly ReportedCharge[],
-    signData?: string,
-    name?: string,
-  ): Promise<void> {
+  private async complete(job: ActiveJob, message: OutgoingMessage): Promise<void> {
     const isCardJob = isPaidByBookedCard(job);
-    const isAcknowledged =
-      !isCardJob && job.id != null && this.appState.driverConfig.value?.jobConfig.completeRequiresAck;
-    const completion = isAcknowledged
-      ? this.finishWithAck(job, quantities, signData, name)
-      : this.finish(job, quantities, signData, name);
+    const isAcknowledged = job.id != null && this.appState.driverConfig.value?.jobConfig.completeRequiresAck;
+    const completion = isCardJob
+      ? this.bookedCard.charge(job, this.finish(message))
+      : (isAcknowledged ? this.finishWithAck(message) : this.finish(message)).pipe(
+          timeout(Environment.jobCompletionTimeout),
+          this.reconnection.reconnectOp(),
+        );
+    const left = this.deviceStore.activeJob.pipe(
+      filter((held) => !this.isAtPayment(job) || (isCardJob && !!held && !isPaidByBookedCard(held))),
+      map(() => {
+        throw new JobAlreadyCompletedError();
+      }),
+    );
     this.logger.info('completePayment', job.id);
     await this.alerts.whileLoading(
       isCardJob ? 'jobPayment.cardPayment.waitForAuthorisation' : 'jobPayment.loadingComplete',
       async () => {
-        await this.untilComplete(job, completion, isCardJob);
+        await firstValue(merge(left, completion));
         this.moveOn(job);
       },
     );
@@ -148,70 +127,6 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     return toText(errorErrStr) || (this.translate.instant(`error.message.${name}`) as string);
   }
 
-  /** Ends with the completion, or fails as soon as the job is not at this payment any more. */
-  private async untilComplete(
-    job: ActiveJob,
-    completion: Observable<void>,
-    isCardJob: boolean,
-  ): Promise<void> {
-    const completed = isCardJob
-      ? this.chargeBookedCard(job, completion)
-      : completion.pipe(timeout(Environment.jobCompletionTimeout), this.reconnection.reconnectOp());
-    const left = this.deviceStore.activeJob.pipe(
-      filter((held) => !this.isAtPayment(job) || (isCardJob && !!held && !isPaidByBookedCard(held))),
-      map(() => {
-        throw new JobAlreadyCompletedError();
-      }),
-    );
-    await firstValue(merge(left, completed));
-  }
-
-  /**
-   * The server charges the card from the booking once the journey is complete. It is told so once, whatever becomes of
-   * its answer or the app. A declined card fails with its `CardAuthError`.
-   */
-  private chargeBookedCard(job: ActiveJob, completion: Observable<void>): Observable<void> {
-    const asked = this.deviceStore.activeJob.value?.bookedCard;
-    const patience = Environment.cardAuthorisationTimeout - (asked ? this.clock.since(asked.askedAt) : 0);
-    if (asked?.isCharged || patience <= 0) {
-      return of(undefined);
-    }
-    const answers = this.cardAnswers.pipe(
-      filter(({ journey }) => journey === journeyOf(job)),
-      map(({ refusal }) => {
-        if (refusal) {
-          throw refusal;
-        }
-      }),
-    );
-    const request = completion.pipe(
-      tap(() => this.keepBookedCard({ askedAt: this.clock.stamp().getTime() })),
-    );
-    return answerTo(() => (asked ? EMPTY : request), answers).pipe(
-      timeout(patience),
-      this.reconnection.reconnectOp(),
-      catchError((error: unknown) =>
-        // The server has the completion by then, and charges the card when it can.
-        error instanceof TimeoutError ? of(undefined) : throwError(() => error),
-      ),
-    );
-  }
-
-  /** The answer may come while nobody waits for it, as after a restart. */
-  protected onCardAnswer({ journey, refusal }: CardAnswer): void {
-    const held = this.deviceStore.activeJob.value;
-    if (held?.bookedCard && journeyOf(held) === journey) {
-      this.keepBookedCard(refusal ? undefined : { ...held.bookedCard, isCharged: true });
-    }
-  }
-
-  private keepBookedCard(bookedCard: BookedCardCharge | undefined): void {
-    const held = this.deviceStore.activeJob.value;
-    if (held) {
-      this.deviceStore.updateActiveJob(held, { movements: withJourney(held, { bookedCard }) });
-    }
-  }
-
   /** To the next stop, or to the end of the job. The job may have been updated since the driver began to pay. */
   private moveOn(job: ActiveJob): void {
     const held = this.deviceStore.activeJob.value;
@@ -229,7 +144,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
       paymentMethod: job.paymentMethod,
       chipAndPinDetails: job.chipAndPinDetails,
       authFailureAction: AuthFailureAction.NONE,
-      movements: withJourney(held, { completedAt, bookedCard: undefined }),
+      movements: held.movementsWith({ completedAt, bookedCard: undefined }),
     });
     const jobProgression = this.deviceStore.activeJob.value?.nextJobState;
     if (jobProgression === JobProgression.DONE) {

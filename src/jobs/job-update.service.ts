@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, map, merge, Observable, Subject } from 'rxjs';
 
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute, jobPage } from '../app/routing/app-route';
 import type { DriverStateChanges } from '../app/state/driver-state';
 import { readEach } from '../dispatch/messages/read-each';
@@ -35,6 +36,7 @@ export class JobUpdateService extends JobRequestsBase {
   private readonly reprice = inject(RepriceService);
   private readonly updateToast = inject(JobUpdateToastController);
   private readonly cancelAlert = inject(JobCancelAlertController);
+  private readonly clock = inject(SteadyClock);
   private readonly navigation = inject(NavController);
 
   private readonly updates = new Subject<ActiveJob>();
@@ -56,7 +58,6 @@ export class JobUpdateService extends JobRequestsBase {
 
   onReady(): void {
     this.jobChanges.pipe(readEach((change) => this.onJobUpdate(change))).subscribe();
-    this.cardAnswers.subscribe((answer) => this.onCardAnswer(answer));
   }
 
   /** Takes over what the server has said of the active job since a time when it was only on offer. */

@@ -145,14 +145,17 @@ export class JobProgressionService {
       return false;
     }
     const job = this.deviceStore.activeJob.value;
+    if (!job) {
+      return true;
+    }
     const config = this.appState.driverConfig.value?.jobConfig;
-    const until = job ? this.stage.whenLeft(job) : undefined;
-    if (job && this.stopRadius.isProgressDisabled) {
+    const until = this.stage.whenLeft(job);
+    if (this.stopRadius.isProgressDisabled) {
       const place = nextJobState(job) === ARRIVED ? 'Pickup' : 'Dropoff';
       await this.alerts.show({ message: `jobNavigation.minimum${place}DistanceReason`, until });
       return false;
     }
-    if (job && !isMinimumJobDurationExceeded(job, config, (time) => this.clock.since(time))) {
+    if (!isMinimumJobDurationExceeded(job, config, (time) => this.clock.since(time))) {
       await this.alerts.show({ message: 'jobNavigation.minimumJobDurationReason', until });
       return false;
     }

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { SendMode, WebsocketService } from '../dispatch/socket/websocket.service';
 
-/** Calls for help. They fail while the link is down. */
+/** Calls for help. While the link is down they fail, unless the mode has them wait. */
 export abstract class SosMessagesBase {
   private readonly websocket = inject(WebsocketService);
 

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { SosService } from './sos.service';
@@ -13,7 +12,8 @@ describe('SosService', () => {
     (_alert: { message: unknown }) =>
       new Promise((resolve) => (answer = (role) => resolve({ role, inputs: {} }))),
   );
-  const showToast = vi.fn(() => Promise.resolve());
+  const toast = vi.fn(() => Promise.resolve());
+  const notSent = expect.objectContaining({ message: 'error.chat.toast', isUrgent: true });
   const play = vi.fn(() => Promise.resolve());
 
   const start = async (config: object) => {
@@ -33,13 +33,10 @@ describe('SosService', () => {
     vi.spyOn(console, 'info').mockReturnValue();
     vi.spyOn(console, 'warn').mockReturnValue();
     TestBed.configureTestingModule({
-      providers: [
-        { provide: AlertSoundService, useValue: { play } },
-        { provide: ErrorAlertController, useValue: { showToast } },
-      ],
+      providers: [{ provide: AlertSoundService, useValue: { play } }],
     });
     phone = new DriverPhone();
-    Object.assign(phone.alerts, { ask });
+    Object.assign(phone.alerts, { ask, toast });
     sos = TestBed.inject(SosService);
   });
   afterEach(() => {
@@ -78,11 +75,11 @@ describe('SosService', () => {
     await tap();
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(10_000);
-    expect([sent(), showToast.mock.calls]).toEqual([[], []]);
+    expect([sent(), toast.mock.calls]).toEqual([[], []]);
     await tap();
     answer('confirm');
     await wait(0);
-    expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.MESSAGE_NOT_SENT);
+    expect(toast).toHaveBeenCalledExactlyOnceWith(notSent);
     await phone.openLink();
     expect([sent(), play.mock.calls]).toEqual([['EM'], [['genericAlert']]]);
   });
@@ -98,13 +95,13 @@ describe('SosService', () => {
   });
 
   it('says when the link is down, and works again at once', async () => {
-    showToast.mockReturnValue(new Promise(() => undefined));
+    toast.mockReturnValue(new Promise(() => undefined));
     await start({ SEB: 'Y' });
     phone.connections.latest.end({ type: 'close', code: 1006 });
     await wait(0);
     await tap();
-    expect(showToast).toHaveBeenCalledExactlyOnceWith(ErrorCode.MESSAGE_NOT_SENT);
+    expect(toast).toHaveBeenCalledExactlyOnceWith(notSent);
     await tap();
-    expect(showToast).toHaveBeenCalledTimes(2);
+    expect(toast).toHaveBeenCalledTimes(2);
   });
 });

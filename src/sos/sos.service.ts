@@ -3,7 +3,7 @@ import { map, NEVER, Observable, race, share } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import type { AlertText } from '../app/alerts/alert-texts.service';
-import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
+import { ErrorCode } from '../app/alerts/error-code';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { AppStateService } from '../app/state/app-state.service';
 import type { SosButtonConfig } from '../dispatch/model/sos-button-config';
@@ -19,7 +19,6 @@ export class SosService extends SosMessagesBase {
   private readonly logger = inject(LoggingService).getLogger('SosService');
   private readonly driverConfig = inject(AppStateService).driverConfig;
   private readonly alerts = inject(AlertPresenterService);
-  private readonly errors = inject(ErrorAlertController);
   private readonly sounds = inject(AlertSoundService);
   private readonly timers = inject(NativeTimer);
 
@@ -88,8 +87,9 @@ export class SosService extends SosMessagesBase {
       return true;
     } catch (error) {
       this.logger.warn('sendSOSMsg', `Failed to send ${name}!`, error);
-      // The next tap need not wait for it.
-      void this.errors.showToast(ErrorCode.MESSAGE_NOT_SENT);
+      // The next tap need not wait for it. An offer must not take it away: the driver would count on help.
+      const { message } = ErrorCode.MESSAGE_NOT_SENT;
+      void this.alerts.toast({ message, color: 'danger', isUrgent: true });
       return false;
     }
   }

@@ -153,6 +153,17 @@ describe('AlertPresenterService', () => {
     await expect(makeRoom()).resolves.toBe(false);
   });
 
+  it('keeps an urgent toast over an offer', async () => {
+    const state = TestBed.inject(AppStateService);
+    const toasts = () => document.querySelectorAll('ion-toast:not(.overlay-hidden)').length;
+    state.setIsOnJobOffer(7);
+    await alerts.toast({ message: { text: 'Not sent' }, isUrgent: true });
+    state.setIsOnJobOffer(0);
+    state.setIsOnJobOffer(8);
+    await settle();
+    expect(toasts()).toBe(1);
+  });
+
   it('makes room for a job offer where it is told to', async () => {
     const answer = alerts.ask({ message: 'greeting', closesOnJobOffer: true });
     const other = await alerts.show({ message: 'greeting' });

@@ -1,14 +1,14 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { BehaviorSubject, filter, map, merge, NEVER, Observable, of, take, takeUntil } from 'rxjs';
+import { BehaviorSubject, filter, NEVER, Observable, take, takeUntil } from 'rxjs';
 
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
-import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { giveFocusBack } from './give-focus-back';
 import { holdBackButton } from './hold-back-button';
 import { layBetweenBars } from './lay-between-bars';
+import { Overlay, OverlayOptions, OverlayPresenterService } from './overlay-presenter.service';
 import { releasePageAfterOverlays } from './release-page';
 
 /** What the driver typed, by the names of the inputs. */
@@ -33,17 +33,6 @@ export interface AlertInput {
   readonly type?: 'text' | 'password' | 'number' | 'tel';
   readonly placeholder?: AlertText;
   readonly value?: string;
-}
-
-interface OverlayOptions {
-  /** Nobody wants it any more once a job was offered. What else is on the screen by then stays, under the offer. */
-  readonly closesOnJobOffer?: boolean;
-  /** The id of the offer that it is about: it lies over that, and closes when another one takes its place. */
-  readonly aboutOffer?: number;
-  /** Lies over messages and offers, too. */
-  readonly isUrgent?: boolean;
-  /** Closes it with its first value: what it says, or asks, is out of date then. */
-  readonly until?: Observable<unknown>;
 }
 
 export interface AlertOptions extends OverlayOptions {
@@ -80,7 +69,7 @@ export interface ChoiceOptions<T> extends OverlayOptions {
   readonly choices: readonly Choice<T>[];
 }
 
-export interface ToastOptions {
+export interface ToastOptions extends Pick<OverlayOptions, 'isUrgent'> {
   /**
    * Closes it with its first value. A toast that has this shows again after an offer, as long as it is true; any other
    * would be taken for a word about that offer.
@@ -105,17 +94,6 @@ export interface OpenAlert {
   setMessage(text: AlertText): void;
 }
 
-interface Overlay {
-  readonly style: CSSStyleDeclaration;
-  remove(): void;
-  present(): Promise<void>;
-  dismiss(data?: unknown, role?: string): Promise<boolean>;
-  onDidDismiss(): Promise<unknown>;
-}
-
-/** The top layer, where messages are, starts at 100000. */
-const aboveMessages = 200_000;
-
 /**
  * Everything that lies over the page for a moment: alerts, questions, sheets to choose from, toasts, loading. An offer
  * has seconds to be answered: all of this waits until it is gone.
@@ -126,6 +104,7 @@ export class AlertPresenterService {
   private readonly appState = inject(AppStateService);
   private readonly jobHandover = inject(DeviceStoreService).jobHandover;
   private readonly errors = inject(ErrorHandler);
+  private readonly presenter = inject(OverlayPresenterService);
   private readonly overlays = injectLazy(() =>
     import('./overlay-controllers').then((m) => m.OverlayControllers),
   );
@@ -181,7 +160,7 @@ export class AlertPresenterService {
     const closed = alert
       .onDidDismiss<{ values?: AlertInputs }>()
       .then(({ role, data }) => ({ role, inputs: data?.values ?? {} }));
-    const dropped = await this.present(alert, options);
+    const dropped = await this.presenter.present(alert, options);
     return {
       closed: dropped ? Promise.resolve({ ...dropped, inputs: {} }) : closed,
       close: async (role) => void (await alert.dismiss(undefined, role)),
@@ -241,7 +220,7 @@ export class AlertPresenterService {
     });
     // Not only when it is gone: by then the driver may have tapped on, for what was chosen.
     const answered = sheet.onWillDismiss();
-    if (!(await this.present(sheet, options))) {
+    if (!(await this.presenter.present(sheet, options))) {
       await answered;
     }
     return chosen;
@@ -249,7 +228,7 @@ export class AlertPresenterService {
 
   /** Resolves when the toast is on the screen, where it takes the place of the last one. */
   async toast(options: ToastOptions): Promise<void> {
-    const { header, message, hasCloseButton, until, position = 'top', ...others } = options;
+    const { header, message, hasCloseButton, until, isUrgent, position = 'top', ...others } = options;
     const { toasts } = await this.overlays();
     const toast = await toasts.create({
       position,
@@ -267,12 +246,12 @@ export class AlertPresenterService {
           ]
         : [],
     });
-    await this.present(toast, { until }, () => {
+    await this.presenter.present(toast, { until, isUrgent }, () => {
       void this.toastAt[position]?.dismiss();
       this.toastAt[position] = toast;
       layBetweenBars(toast, toast.onDidDismiss());
-      // It would lie over the offer's buttons.
-      this.appState.hasOffer
+      // Else it would lie over the offer.
+      (isUrgent ? NEVER : this.appState.hasOffer)
         .pipe(filter(Boolean), take(1), takeUntil(toast.onWillDismiss()))
         .subscribe(() => {
           void toast.dismiss();
@@ -314,7 +293,7 @@ export class AlertPresenterService {
     const loading = await loadings.create({ message: this.texts.plain(message) });
     // Ionic lays it over everything. What opens later may be a question that the work waits for, or a job offer.
     loading.style.zIndex = String(20_000 + loading.overlayIndex);
-    await this.present(loading, { until }, () => giveFocusBack(loading));
+    await this.presenter.present(loading, { until }, () => giveFocusBack(loading));
   }
 
   /** However often the driver taps: whoever asks again gets what changes nothing. */
@@ -348,44 +327,5 @@ export class AlertPresenterService {
         isBusy = false;
       }
     };
-  }
-
-  /** Gives why the overlay was dropped, if it was: what is out of date before there is room for it never shows. */
-  private async present(
-    overlay: Overlay,
-    { closesOnJobOffer, aboutOffer, isUrgent, until = NEVER }: OverlayOptions,
-    prepare?: () => void,
-  ): Promise<{ readonly role?: string } | null> {
-    const { hasOffer, currentOffer, isOnJobOffer } = this.appState;
-    const isAboutOffer = aboutOffer !== undefined;
-    const offer = closesOnJobOffer ? isOnJobOffer.pipe(filter(Boolean)) : NEVER;
-    const otherOffer = isAboutOffer ? currentOffer.pipe(filter((id) => id !== aboutOffer)) : NEVER;
-    const ends = merge(
-      offer.pipe(map(() => ({ role: 'job-offer' }))),
-      merge(otherOffer, until).pipe(map(() => ({ role: undefined }))),
-    );
-    const room =
-      isAboutOffer || isUrgent
-        ? of(null)
-        : hasOffer.pipe(
-            filter((isOpen) => !isOpen),
-            map(() => null),
-          );
-
-    const dropped = await firstValue(merge(ends, room));
-    if (dropped) {
-      overlay.remove();
-      return dropped;
-    }
-    if (isUrgent) {
-      overlay.style.zIndex = String(aboveMessages);
-    }
-    prepare?.();
-    // Not until it has moved in: behind another app nothing moves.
-    void overlay.present();
-    ends
-      .pipe(take(1), takeUntil(overlay.onDidDismiss()))
-      .subscribe(({ role }) => void overlay.dismiss(undefined, role));
-    return null;
   }
 }

@@ -10,8 +10,10 @@ interface Tap {
   readonly x?: number;
   /** What lay there as the finger came down. */
   readonly over?: string;
-  /** "press" for a scroll, or where nothing takes it; "key" for no finger at all. */
-  readonly only?: 'press' | 'key';
+  /** The first one did not take away what it met. */
+  readonly isBeside?: boolean;
+  /** "press" for a scroll, or until a busy phone gets to the "click"; "key" for no finger at all. */
+  readonly only?: 'press' | 'click' | 'key';
 }
 
 describe('SecondTapFilter', () => {
@@ -38,14 +40,18 @@ describe('SecondTapFilter', () => {
     TestBed.inject(SecondTapFilter).onReady();
   });
 
+  // This page has no layout.
+  afterEach(() => Reflect.deleteProperty(document, 'elementFromPoint'));
+
   const find = (id: string) => {
     const element = document.getElementById(id);
     return element?.shadowRoot?.querySelector('button') ?? element?.querySelector(':scope > span') ?? element;
   };
 
-  const tap = ({ on, at = 0, x = 0, over = on, only }: Tap) => {
+  const tap = ({ on, at = 0, x = 0, over = on, isBeside, only }: Tap) => {
+    document.elementFromPoint = () => find(isBeside ? 'dismiss' : on);
     const place = { bubbles: true, composed: true, cancelable: true, clientX: 100 + x, clientY: 100 };
-    if (only !== 'key') {
+    if (only !== 'key' && only !== 'click') {
       const press = new PointerEvent('pointerdown', place);
       Object.defineProperty(press, 'timeStamp', { value: 5000 + at });
       find(over)?.dispatchEvent(press);
@@ -66,12 +72,27 @@ describe('SecondTapFilter', () => {
       [{ on: 'dismiss' }, { on: 'paid', at: 120, over: 'dismiss' }],
       ['dismiss'],
     ],
+    [
+      'one that a busy phone uncovers after both',
+      [
+        { on: 'dismiss', only: 'press' },
+        { on: 'dismiss', at: 120, only: 'press' },
+        { on: 'dismiss', only: 'click' },
+        { on: 'paid', at: 120, only: 'click' },
+      ],
+      ['dismiss'],
+    ],
     ['one in the shadow tree of a control', [{ on: 'dismiss' }, { on: 'arrive', at: 120 }], ['dismiss']],
     ['one that still looks disabled', [{ on: 'dismiss' }, { on: 'greyed', at: 120 }], ['dismiss']],
     [
       'any with the third or fourth',
       [{ on: 'dismiss' }, { on: 'paid', at: 250 }, { on: 'paid', at: 500 }, { on: 'arrive', at: 750 }],
       ['dismiss'],
+    ],
+    [
+      'any with the third, where the second met nothing',
+      [{ on: 'dismiss' }, { on: 'text', at: 350 }, { on: 'paid', at: 700 }],
+      ['dismiss', 'text'],
     ],
   ])('keeps the second of two taps from %s', (_case, taps, expected) => {
     taps.forEach(tap);
@@ -82,6 +103,21 @@ describe('SecondTapFilter', () => {
     [
       'that the driver has had time to see',
       [{ on: 'dismiss' }, { on: 'paid', at: 410 }],
+      ['dismiss', 'paid'],
+    ],
+    [
+      'beside the first one',
+      [{ on: 'dismiss' }, { on: 'paid', at: 120, x: 40, isBeside: true }],
+      ['dismiss', 'paid'],
+    ],
+    [
+      'elsewhere, while the phone was busy',
+      [
+        { on: 'dismiss', only: 'press' },
+        { on: 'paid', at: 120, x: 60, only: 'press' },
+        { on: 'dismiss', only: 'click' },
+        { on: 'paid', x: 60, only: 'click' },
+      ],
       ['dismiss', 'paid'],
     ],
     ['in another place', [{ on: 'dismiss' }, { on: 'paid', at: 120, x: 60 }], ['dismiss', 'paid']],

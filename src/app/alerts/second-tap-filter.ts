@@ -11,54 +11,65 @@ const greyed = 'tolvex-button';
 /** What takes taps. Ionic's controls have one of these inside; of the list of messages, the background is one. */
 const controls = `a, button, input, label, select, textarea, ion-backdrop, app-chat-messages-modal, ${greyed}`;
 
-interface Press {
-  readonly time: number;
+/** One or more on the same spot, none of them long after the one before. */
+interface Taps {
   readonly x: number;
   readonly y: number;
+  /** Of the last one, even if it met nothing: a page may just be opening. */
+  time: number;
+  /** What they have met first. */
+  control?: Element;
 }
 
 /**
  * Who is in doubt taps twice. By the second tap, the first may have closed a dialog or opened a page: the second would
- * land on a button that the driver has not seen yet, and end the job. So on the same spot it does nothing, unless it meets
- * the same control again, or calls for help.
+ * land on a button that the driver has not seen yet, and end the job. So on the same spot it does nothing, unless what
+ * the first has met is still there, or the second calls for help.
  */
 @Injectable({ providedIn: 'root' })
 export class SecondTapFilter {
   private readonly document = inject(DOCUMENT);
   private readonly destroyRef = inject(DestroyRef);
-  private press?: Press;
-  /** The last tap that did something, or the last of those in doubt that followed it. */
-  private last?: Press & { readonly control: Element };
+  private taps?: Taps;
 
   onReady(): void {
-    // Its time is that of the finger, however late a slow phone gets to it.
-    this.on('pointerdown').subscribe(({ timeStamp, clientX, clientY }) => {
-      this.press = { time: timeStamp, x: clientX, y: clientY };
+    // Its time is that of the finger. A busy phone gets to the clicks of several taps only after that of the last.
+    this.on('pointerdown').subscribe((event) => {
+      const { taps } = this;
+      const { timeStamp: time, clientX: x, clientY: y } = event;
+      if (taps && isOnSpot(taps, event) && time - taps.time < doubt) {
+        taps.time = time;
+      } else {
+        this.taps = { x, y, time };
+      }
     });
     this.on('click').subscribe((event) => {
-      const { press, last } = this;
+      const { taps } = this;
       // Not where the finger came down: the dialog may have gone since.
       const control = event
         .composedPath()
         .find((target): target is Element => target instanceof Element && target.matches(controls));
-      // Keys and code click without a finger, and a label has its field clicked, too.
-      if (!press || !control || event.detail === 0) {
+      // Keys and code click without a finger.
+      if (!taps || !control || event.detail === 0 || !isOnSpot(taps, event)) {
         return;
       }
-      this.press = undefined;
-      if (
-        last &&
-        control !== last.control &&
-        isInDoubt(last, press) &&
-        !control.matches('[data-call-for-help]')
+      if (!taps.control) {
+        taps.control = control.matches(greyed) ? undefined : control;
+      } else if (
+        control !== taps.control &&
+        !control.matches('[data-call-for-help]') &&
+        !this.isThere(taps.control, taps)
       ) {
         event.preventDefault();
         event.stopImmediatePropagation();
-        this.last = { ...press, control: last.control };
-      } else if (!control.matches(greyed)) {
-        this.last = { ...press, control };
       }
     });
+  }
+
+  /** Then the driver means what lies beside it, such as the next of a list. */
+  private isThere(control: Element, { x, y }: Taps): boolean {
+    const root = control.getRootNode();
+    return (root instanceof ShadowRoot ? root.host : control).contains(this.document.elementFromPoint(x, y));
   }
 
   /** Before anybody else hears of it. */
@@ -69,6 +80,6 @@ export class SecondTapFilter {
   }
 }
 
-function isInDoubt(last: Press, { time, x, y }: Press): boolean {
-  return time - last.time < doubt && Math.hypot(x - last.x, y - last.y) < spot;
+function isOnSpot({ x, y }: Taps, { clientX, clientY }: PointerEvent): boolean {
+  return Math.hypot(clientX - x, clientY - y) < spot;
 }

@@ -101,14 +101,15 @@ export class SteadyClock {
 
   /** Takes note of when the phone has measured a position that it delivers now. */
   bearOut(measuredAt: number): void {
-    const lead = measuredAt - this.look();
+    const counter = this.look();
+    const lead = measuredAt - counter;
     const rise = lead - (this.lead ?? lead);
     this.slept = Math.min(this.gained, this.slept + Math.max(0, rise));
     // A position that comes late says nothing, unless they all have got another time.
     if (this.lead === undefined || rise > 0 || rise < -oldestFix) {
       this.lead = lead;
     }
-    const now = this.look() + this.lead;
+    const now = counter + this.lead;
     this.ahead = Date.now() - now;
     // Only once: where the positions have their times from the phone's clock, they follow whatever that is set to.
     this.aheadAtLaunch ??= this.launchedAt + this.sinceLaunch.now() - now;

@@ -5,30 +5,24 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { microdegrees } from '../../dispatch/messages/microdegrees';
 import { AnyMsg } from '../../dispatch/messages/msg';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
-import { readEach } from '../../dispatch/messages/read-each';
-import { isOn, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { answerTo } from '../../dispatch/socket/answer-to';
-import { MessageNotSent, SendMode, WebsocketService } from '../../dispatch/socket/websocket.service';
-import { CardAuthError } from '../../payment/model/card-auth-error';
+import {
+  MessageNotSent,
+  OutgoingMessage,
+  SendMode,
+  WebsocketService,
+} from '../../dispatch/socket/websocket.service';
 import { SumupAccessToken, SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import { firstValue } from '../../ui/streams';
 import { ActiveJob } from '../model/active-job';
 import { JobStop } from '../model/job-record';
-import { createJobCompleteMessage, ReportedCharge } from './job-complete-message';
 import { readToken, tokenError } from './terminal-token';
 
 const tokenTimeout = 60_000;
 
 /** The job that a request for other stops is about, as the server knows it. */
 export type ViaJob = Pick<ActiveJob, 'id' | 'generationId' | 'movementJobId'>;
-
-/** What came of charging the card that a journey was booked with. */
-export interface CardAnswer {
-  readonly journey: number;
-  /** Absent when the card has paid. */
-  readonly refusal?: CardAuthError;
-}
 
 /** What the driver tells the server on the way through a job, and what the server says about it. */
 export abstract class JobMessagesBase {
@@ -38,14 +32,6 @@ export abstract class JobMessagesBase {
   /** Every change of any job, as it arrives. */
   protected readonly jobChanges = this.websocket.message.pipe(
     ofMessageType(WsMsg.JobUpdate, WsMsg.JobCancel),
-  );
-
-  protected readonly cardAnswers: Observable<CardAnswer> = this.websocket.message.pipe(
-    ofMessageType(WsMsg.CcPaymentAuthorised),
-    readEach(({ jobNo, ccAuthOk, ccAuthText }) => ({
-      journey: toNumber(jobNo),
-      refusal: isOn(ccAuthOk) ? undefined : new CardAuthError(toText(ccAuthText)),
-    })),
   );
 
   /** Waits for the link while that is down. */
@@ -84,23 +70,12 @@ export abstract class JobMessagesBase {
   }
 
   /** Tells that the job, or the current movement of a shared one, is done. Ends when that has left the phone. */
-  protected finish(
-    job: ActiveJob,
-    quantities?: readonly ReportedCharge[],
-    signData?: string,
-    name?: string,
-  ): Observable<void> {
-    return defer(() => this.websocket.send(createJobCompleteMessage(job, quantities, signData, name)));
+  protected finish(message: OutgoingMessage): Observable<void> {
+    return defer(() => this.websocket.send(message));
   }
 
   /** The same, ending with the server's receipt. Bound the wait for it. */
-  protected finishWithAck(
-    job: ActiveJob,
-    quantities?: readonly ReportedCharge[],
-    signData?: string,
-    name?: string,
-  ): Observable<void> {
-    const message = createJobCompleteMessage(job, quantities, signData, name);
+  protected finishWithAck(message: OutgoingMessage): Observable<void> {
     return answerTo(
       () => this.websocket.send(message),
       this.websocket.answersTo(message).pipe(map(() => undefined)),

@@ -7,13 +7,13 @@ import { SendMode, WebsocketService } from '../../dispatch/socket/websocket.serv
 import { SumupErrorCode } from '../../cardterminal/model/terminal-error';
 import { firstValue } from '../../ui/streams';
 import { ActiveJob, DespatchMethod, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
-import { ReportedCharge } from './job-complete-message';
+import { createJobCompleteMessage, ReportedCharge } from './job-complete-message';
 import { JobMessagesBase } from './job-messages.base';
 import { JobOfferMessagesBase } from './job-offer-messages.base';
 
 class JobMessages extends JobMessagesBase {
   complete(job: ActiveJob, quantities?: ReportedCharge[], signData?: string): Promise<void> {
-    return firstValue(this.finish(job, quantities, signData));
+    return firstValue(this.finish(createJobCompleteMessage(job, quantities, signData)));
   }
 }
 class JobOfferMessages extends JobOfferMessagesBase {}

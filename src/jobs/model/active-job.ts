@@ -58,6 +58,13 @@ export class ActiveJob extends MeteredJob {
     return this.bookedMovement?.bookedCard;
   }
 
+  /** The movements, with something new about the current one. */
+  movementsWith(changes: Partial<JobMovement>): JobMovement[] | undefined {
+    return this.movements?.map((movement) =>
+      movement === this.bookedMovement ? { ...movement, ...changes } : movement,
+    );
+  }
+
   get isAttributesAvailable(): boolean {
     return !!this.attributes?.length;
   }

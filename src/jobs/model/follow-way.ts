@@ -12,7 +12,7 @@ const { ACCEPTED, ARRIVED, POB, PAY, DONE } = JobProgression;
 export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly number[], now: Date): void {
   const { stops = [], movements } = job;
   const before = local.stops ?? [];
-  // Passengers at one address are served together: until he leaves, the driver is at all their stops.
+  // Passengers at one address are served together: from the arrival on, the driver is at all their stops.
   const isThere = local.jobProgression === ARRIVED || local.jobProgression === PAY;
   const here = isThere ? stopsServed(local) : [local.currentStop];
   const toCome = before.slice(before.findIndex((stop) => here.includes(stop)));

@@ -22,6 +22,7 @@ export function readJobUpdate(message: JobMessage, job: ActiveJob): JobRecord {
   if (namesWholeWay(message)) {
     const record = JobMessageParser.init(message, true);
     if (message.countIn == null && message.countOut == null) {
+      // Not 0, as in an offer: the stops keep what they have.
       record.stops?.forEach((stop) => Object.assign(stop, { countIn: undefined, countOut: undefined }));
     }
     return record;

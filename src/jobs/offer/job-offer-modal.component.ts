@@ -160,6 +160,6 @@ export class JobOfferModalComponent {
   }
 
   private ask(options: AlertOptions): Promise<AlertAnswer> {
-    return this.alerts.ask({ ...options, aboutOffer: this.jobOffer().id ?? 0, until: this.closed });
+    return this.alerts.ask({ ...options, aboutOffer: this.jobOffer().id, until: this.closed });
   }
 }
