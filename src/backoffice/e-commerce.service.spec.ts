@@ -45,7 +45,7 @@ describe('ECommerceService', () => {
     { uuid: 'u-1', charge: 5, payConf: '', sent: {} },
   ])('asks for the outcome by $sent', ({ uuid, charge, payConf, sent }) => {
     const { client, http } = setUp();
-    client.resolveCharge('payer', uuid, charge, payConf).subscribe();
+    client.resolveCharge('payer', uuid, charge, payConf).subscribe({ error: () => undefined });
     const { request: resolve } = http.expectOne('https://fleet.example/service?resolvecharge');
 
     expect(JSON.parse(resolve.serializeBody() as string)).toEqual({ version: '1.0', ...sent });

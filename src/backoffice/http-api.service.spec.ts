@@ -116,12 +116,12 @@ describe('HttpApiService', () => {
   it('reads address and token anew for every request', () => {
     const options = { apiUrl: 'https://fleet.example/service?', jwt: 'first' as string | null };
     const { http, login } = setUp(options);
-    login.subscribe();
+    login.subscribe({ error: () => undefined });
     expect(http.expectOne(url).request.headers.get('Authorization')).toBe('bearer first');
 
     options.apiUrl = 'https://other.example/service?';
     options.jwt = null;
-    login.subscribe();
+    login.subscribe({ error: () => undefined });
     expect(http.expectOne('https://other.example/service?driverlogin').request.headers.keys()).toEqual([]);
   });
 });
