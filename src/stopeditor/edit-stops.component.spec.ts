@@ -113,6 +113,15 @@ describe('EditStopsComponent', () => {
     expect(text()).toContain('No results');
   });
 
+  it('offers the queues that come with the settings, after a restart', async () => {
+    phone.appState.setSession({ driverConfig: undefined });
+    await open({}, onBoard, true);
+    phone.configure(settings);
+    screen();
+    await phone.wait(0);
+    expect(text()).toContain('Centre');
+  });
+
   it('sends a new via, and closes once the job has it, whichever comes first', async () => {
     await open();
     await tap('Add via');

@@ -6,7 +6,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { catchError, debounce, EMPTY, finalize, of, switchMap, timer } from 'rxjs';
+import { catchError, combineLatest, debounce, EMPTY, finalize, map, of, switchMap, timer } from 'rxjs';
 
 import {
   AddressSearchService,
@@ -81,8 +81,10 @@ export class StopSearchComponent {
   );
 
   constructor() {
-    toObservable(this.query)
+    // After a restart the queues come only with the settings.
+    combineLatest([toObservable(this.query), toObservable(this.config)])
       .pipe(
+        map(([text]) => text),
         debounce((text) => (text ? timer(pause) : of(0))),
         switchMap((text) =>
           this.search.search(text, this.mode(), this.mapSession.value).pipe(
