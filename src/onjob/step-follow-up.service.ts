@@ -5,18 +5,15 @@ import { jobPage } from '../app/routing/app-route';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { AdviseArrivalToastControllerService } from '../jobs/advise-arrival-toast.controller';
-import { FollowOnWishService } from '../jobs/follow-on-wish.service';
 import { JobFareService } from '../jobs/job-fare.service';
 import { ActiveJob, JobProgression } from '../jobs/model/active-job';
 import { MeterPauseService } from './meter-pause.service';
-import { isOnLastLeg } from './model/job-steps';
 
 /** What a new state of the job brings with it. */
 @Injectable({ providedIn: 'root' })
 export class StepFollowUpService {
   private readonly appState = inject(AppStateService);
   private readonly deviceStore = inject(DeviceStoreService);
-  private readonly followOn = inject(FollowOnWishService);
   private readonly fare = inject(JobFareService);
   private readonly meterPause = inject(MeterPauseService);
   private readonly arrivalAdvice = inject(AdviseArrivalToastControllerService);
@@ -25,13 +22,10 @@ export class StepFollowUpService {
   /** Resolves when the driver can go on. */
   async run(job: ActiveJob): Promise<void> {
     const { jobProgression } = job;
-    const isFollowOnJobRequired = isOnLastLeg(job) && this.followOn.wantsFollowOnJob.value;
+    // The server hears of it with the next message.
     this.appState.setDriverStatus({
       isArrived: jobProgression === JobProgression.ARRIVED,
       isPOB: jobProgression >= JobProgression.POB,
-      isFollowOnJobRequired,
-      // The server looks for the next job at once. Anything else goes with the next message.
-      notify: isFollowOnJobRequired,
     });
     if (jobProgression === JobProgression.ARRIVED) {
       this.adviseArrivalIfRequired(job);
