@@ -80,8 +80,8 @@ export class PostJobCompletionService {
     const options = await prepare();
     // The dialog waits for the answer to an open offer, and that may bring the next job.
     await firstValue(this.appState.hasOffer.pipe(filter((isOpen) => !isOpen)));
-    const next = this.deviceStore.activeJob.value;
-    if (!options || (next && next.id !== jobId) || String(this.appState.driverAndFleet) !== driver) {
+    const isOnNext = this.deviceStore.activeJob.value && !this.deviceStore.isActiveJob({ id: jobId });
+    if (!options || isOnNext || String(this.appState.driverAndFleet) !== driver) {
       return;
     }
     const ends = merge(

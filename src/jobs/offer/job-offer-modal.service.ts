@@ -168,8 +168,10 @@ export class JobOfferModalService extends OfferServiceBase {
 
   /** The server counts the job as this driver's, and would give it to nobody else. */
   private async giveBack(job: ActiveJob): Promise<void> {
-    const active = this.deviceStore.activeJob.value;
-    if (this.flagDown.isOnStreetHire || (active && active.id !== job.id)) {
+    if (
+      this.flagDown.isOnStreetHire ||
+      (this.deviceStore.activeJob.value && !this.deviceStore.isActiveJob(job))
+    ) {
       void this.errors.showToast(ErrorCode.ACCEPTED_JOB_RETURNED);
       await this.returnToServer(job);
     }
