@@ -33,7 +33,7 @@ const minute = 60_000;
   selector: 'app-book-return',
   imports: [FormFieldComponent, FormFrameComponent, ReactiveFormsModule, TranslatePipe],
   templateUrl: './book-return.page.html',
-  styleUrls: ['../app/forms/form-page.css', './book-return.page.css'],
+  styleUrls: ['../app/forms/form-page.css', '../ui/choices.css', './book-return.page.css'],
 })
 export class BookReturnPage extends InterruptibleFormPageBase {
   private readonly deviceStore = inject(DeviceStoreService);

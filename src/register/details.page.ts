@@ -27,7 +27,7 @@ const patience = 1500;
   selector: 'app-details',
   imports: [FormFieldComponent, FormFrameComponent, ReactiveFormsModule, TranslatePipe],
   templateUrl: './details.page.html',
-  styleUrls: ['../app/forms/form-page.css', './details.page.css'],
+  styleUrls: ['../app/forms/form-page.css', '../ui/choices.css', './details.page.css'],
 })
 export class DetailsPage extends FormPageBase {
   override readonly form = new FormGroup({
