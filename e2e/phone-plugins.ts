@@ -1,11 +1,11 @@
-import type { Phone, PhoneOptions, Plugins } from './phone-shell.ts';
+import type { PhoneOptions, Plugins } from './phone-shell.ts';
 
 /**
  * Gives the phone its plugins. They answer as their own code on the phone does: with the same, as late, or not at all.
  * Runs in the page, so it can use nothing from outside.
  */
 export function installPlugins({ platform, location, mayNotify, isBusy }: Required<PhoneOptions>): void {
-  const phone = Reflect.get(window, 'phone') as Phone;
+  const { phone } = window;
   const isAndroid = platform === 'android';
   const never = new Promise<never>(() => undefined);
   const later = (ms = 100) => new Promise<void>((resolve) => setTimeout(resolve, ms));

@@ -57,6 +57,12 @@ export interface Phone extends PhoneAtHand {
   tellBox?: (event: { readonly result: string }) => void;
 }
 
+declare global {
+  interface Window {
+    phone: Phone;
+  }
+}
+
 interface Call {
   readonly callbackId: string;
   readonly pluginId: string;

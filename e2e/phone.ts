@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { installPlugins } from './phone-plugins.ts';
-import { installShell, type Phone, type PhoneAtHand, type PhoneOptions } from './phone-shell.ts';
+import { installShell, type PhoneAtHand, type PhoneOptions } from './phone-shell.ts';
 
 /**
  * Has the page run as in the app's shell on a phone, from its next start on: behind that shell's own bridge. The
@@ -18,25 +18,21 @@ export async function becomePhone(page: Page, options: PhoneOptions = {}): Promi
 
 /** Puts another app on the screen, or this one back. */
 export async function leaveApp(page: Page, isBehind: boolean): Promise<void> {
-  await page.evaluate((value) => (Reflect.get(window, 'phone') as Phone).leave(value), isBehind);
+  await page.evaluate((value) => window.phone.leave(value), isBehind);
 }
 
 export async function setNetwork(page: Page, isThere: boolean): Promise<void> {
-  await page.evaluate((value) => (Reflect.get(window, 'phone') as Phone).setNetwork?.(value), isThere);
+  await page.evaluate((value) => window.phone.setNetwork?.(value), isThere);
 }
 
 /** The driver presses the meter box: "0" to begin, "1" to end. */
 export async function pressBox(page: Page, result: string): Promise<void> {
-  await page.evaluate(
-    (value) => (Reflect.get(window, 'phone') as Phone).tellBox?.({ result: value }),
-    result,
-  );
+  await page.evaluate((value) => window.phone.tellBox?.({ result: value }), result);
 }
 
 export function phoneAtHand(page: Page): Promise<PhoneAtHand> {
   return page.evaluate(() => {
-    const phone = Reflect.get(window, 'phone') as Phone;
-    const { said, answers, badge, notices, questions, ringing, overlay } = phone;
+    const { said, answers, badge, notices, questions, ringing, overlay } = window.phone;
     return { said, answers, badge, notices, questions, ringing, overlay };
   });
 }
@@ -47,7 +43,7 @@ export async function overlay(page: Page): Promise<PhoneAtHand['overlay']> {
 
 /** Has the driver say this, one text for each time that the phone listens. */
 export async function willSay(page: Page, ...answers: string[]): Promise<void> {
-  await page.evaluate((texts) => (Reflect.get(window, 'phone') as Phone).answers.push(...texts), answers);
+  await page.evaluate((texts) => window.phone.answers.push(...texts), answers);
 }
 
 /** Takes from that phone the plugins that come with a fleet's own build: what is left is this project's. */

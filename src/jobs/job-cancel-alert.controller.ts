@@ -15,7 +15,7 @@ import { JobCancellation } from './messages/job-change';
 
 const repeatMs = 30_000;
 
-/** Tells the driver that there is no job any more, who may be driving to it by another app. */
+/** Tells the driver, who may be looking at another app, that the job or one of its journeys is over. */
 @Injectable({ providedIn: 'root' })
 export class JobCancelAlertController {
   private readonly alerts = inject(AlertPresenterService);
