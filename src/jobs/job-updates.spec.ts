@@ -284,6 +284,15 @@ describe('the active job', () => {
     },
   );
 
+  it('goes on with a shared ride that names fewer passengers than it has stops', () => {
+    workOn({ ...sharedJob, PNA: 'Ann' });
+    receive('JU', { JN: 8, PTE: '0123' });
+    receive('JU', { JN: 8, CG: '0¦Extra' });
+    const { passengers, charges } = store.activeJob.value?.copy().serialize() ?? {};
+    expect(charges).toMatchObject([[{ name: 'Fare' }], [{ name: 'Extra' }]]);
+    expect(passengers).toMatchObject([{ name: 'Ann' }, { telephoneNumber: '0123' }, {}, {}]);
+  });
+
   it('ends after the last payment, when the journeys that are left are taken out', async () => {
     const movements = JobMessageParser.init(
       Object.assign(new WsMsg.Job(), { movementJob: [7, 8] }),

@@ -32,6 +32,7 @@ export const JobMessageParser = {
     const isSharedJob = movements.length > 1 || movements[0].movementJobId !== jobNo;
     const isWhole = !isUpdate || namesWholeWay(message);
     const stops = isWhole ? stopsFromMessage(message) : [];
+    const passengers = passengersFromMessage(message);
 
     const given = <Value>(value: Value, ...fields: WireValue[]) =>
       isWhole || fields.some((field) => field != null) ? value : undefined;
@@ -51,7 +52,12 @@ export const JobMessageParser = {
       stops: stops.length > 0 ? stops : undefined,
       movements: given(movements, message.movementJob),
       attributes: message.jobAttribs == null ? undefined : lines(message.jobAttribs),
-      passengers: given(passengersFromMessage(message), message.name, message.pTelNo),
+      passengers: given(
+        // On a shared job one for each stop, also where the message names fewer.
+        isSharedJob && isWhole ? stops.map((_, index) => passengers[index] ?? {}) : passengers,
+        message.name,
+        message.pTelNo,
+      ),
       driverNotes: given(driversNotesFromMessage(message), message.driverNotes),
       isSharedJob: given(isSharedJob, message.movementJob),
       repriceOnComplete:
