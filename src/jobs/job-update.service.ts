@@ -11,9 +11,9 @@ import { SinBinService } from '../sinbin/sin-bin.service';
 import { JobCancelAlertController } from './job-cancel-alert.controller';
 import { JobRequestsBase } from './job-requests.base';
 import { JobUpdateToastController } from './job-update-toast.controller';
-import { concernsJob, isCancel, JobCancellation, JobChange } from './messages/job-change';
+import { concernsJob, isCancel, JobCancellation, JobChange, subjectOf } from './messages/job-change';
 import { ActiveJob } from './model/active-job';
-import { toId } from './model/job-message-parser';
+import { hasSameJourney } from './model/job-identity';
 import { DespatchMethod, JobProgression, JobRecord } from './model/job-record';
 import { readJobUpdate } from './model/job-update-reader';
 import { mergeJobUpdate } from './model/merge-job-update';
@@ -102,8 +102,9 @@ export class JobUpdateService extends JobRequestsBase {
   }
 
   /** A street hire takes the number of the next update: late news of the job before must not make it that job. */
-  private isOfPreviousJob({ jobNo }: JobChange): boolean {
-    return toId(jobNo) === this.deviceStore.previousJob.value?.id;
+  private isOfPreviousJob(change: JobChange): boolean {
+    const previous = this.deviceStore.previousJob.value;
+    return !!previous && hasSameJourney(previous, subjectOf(change));
   }
 
   private updateJob(local: ActiveJob, update: JobRecord): void {

@@ -240,9 +240,9 @@ export class DeviceStoreService {
   private keepAsPrevious(): void {
     const job = this.activeJob.value;
     if (job) {
-      const { id, asDirectedPricedAtPD, owner, passengers } = job;
+      const { id, movements, asDirectedPricedAtPD, owner, passengers } = job;
       const stops = job.stops?.map((stop) => ({ ...stop, unsent: undefined }));
-      this.items.PREVIOUS_JOB.next({ id, stops, asDirectedPricedAtPD, owner, passengers });
+      this.items.PREVIOUS_JOB.next({ id, movements, stops, asDirectedPricedAtPD, owner, passengers });
     }
   }
 

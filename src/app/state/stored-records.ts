@@ -33,7 +33,10 @@ export interface LockdownDetails {
 }
 
 /** What is still needed of the last job once it has ended. Its stops' times don't outlast a restart as dates. */
-export interface PreviousJob extends Pick<ActiveJob, 'id' | 'asDirectedPricedAtPD' | 'owner' | 'passengers'> {
+export interface PreviousJob extends Pick<
+  ActiveJob,
+  'id' | 'movements' | 'asDirectedPricedAtPD' | 'owner' | 'passengers'
+> {
   readonly stops?: readonly Omit<JobStop, 'arrivedTime'>[];
 }
 

@@ -1,7 +1,7 @@
 import { isOn, toList, toNumber, toText } from '../../dispatch/messages/settings';
 import { WsMessage, WsMsg } from '../../dispatch/messages/ws-msg';
 import { ActiveJob } from '../model/active-job';
-import { hasSameJourney } from '../model/job-identity';
+import { hasSameJourney, JobIdentity } from '../model/job-identity';
 import { toId } from '../model/job-message-parser';
 
 /** What the server says anew about a job, or that it is over. */
@@ -32,20 +32,23 @@ export function isCancel(change: JobChange): change is WsMessage<'JobCancel'> {
   return change.id === WsMsg.JobCancel.ID;
 }
 
+/** What a change, as it was sent, is about. */
+export function subjectOf(change: JobChange): JobIdentity {
+  const journeys = isCancel(change) ? [] : toList(change.movementJob);
+  return { id: toId(change.jobNo), movements: journeys.map((number) => ({ movementJobId: toId(number) })) };
+}
+
 /** Whether a change, as it was sent, is about the job that the driver works on, and not older than what is known of it. */
 export function concernsJob(job: ActiveJob, change: JobChange): boolean {
-  const id = toId(change.jobNo);
-  if (!id) {
+  const subject = subjectOf(change);
+  if (!subject.id) {
     return false;
   }
   if (job.id == null) {
     // A street hire: the server gives it a number by the first update that it sends. No cancel can mean it before.
     return !isCancel(change);
   }
-  if (isCancel(change)) {
-    return hasSameJourney(job, { id });
-  }
-  const movements = toList(change.movementJob).map((number) => ({ movementJobId: toId(number) }));
-  const isNews = id !== job.id || (toId(change.jobGeneration) ?? Infinity) > job.generationId;
-  return isNews && hasSameJourney(job, { id, movements });
+  const isNews =
+    isCancel(change) || subject.id !== job.id || (toId(change.jobGeneration) ?? Infinity) > job.generationId;
+  return isNews && hasSameJourney(job, subject);
 }
