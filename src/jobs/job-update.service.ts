@@ -154,11 +154,19 @@ export class JobUpdateService extends JobRequestsBase {
     }
   }
 
+  /** The server may call off a single journey. The job ends with that if no other one has a stop to come. */
   private cancelJob(job: ActiveJob, cancellation: JobCancellation): void {
-    this.logger.info('cancelJob', cancellation.jobId);
-    const isEnded = isEndedBy(job, cancellation);
+    const { jobId } = cancellation;
+    this.logger.info('cancelJob', jobId);
+    const movements = job.movements?.map((movement) =>
+      movement.movementJobId === jobId ? { ...movement, isCancelled: true } : movement,
+    );
+    const isEnded =
+      jobId === job.id || job.withChanges({ movements }).isOverFrom(job.currentDestinationIndex);
     if (isEnded) {
       this.endJob({ wantsPromotion: cancellation.shouldPromote });
+    } else {
+      this.deviceStore.updateActiveJob(job, { movements });
     }
     void this.tellOfCancel(cancellation, isEnded ? job : null);
   }
@@ -175,13 +183,4 @@ export class JobUpdateService extends JobRequestsBase {
       this.forced.next(ended);
     }
   }
-}
-
-/** The server may call off a single journey. The job ends with that if no other one has a stop to come. */
-function isEndedBy(job: ActiveJob, { jobId }: JobCancellation): boolean {
-  const toCome = job.stops?.slice(job.currentDestinationIndex) ?? [];
-  return (
-    jobId === job.id ||
-    toCome.every(({ movementOrdinal }) => job.movements?.[movementOrdinal]?.movementJobId === jobId)
-  );
 }

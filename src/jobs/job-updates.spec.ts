@@ -284,6 +284,22 @@ describe('the active job', () => {
     },
   );
 
+  it.each([
+    ['ends when its journeys are cancelled one after the other', () => undefined, false],
+    ['ends so also when one has changed between', () => receive('JU', { JN: 8, JG: 2, DA: 'Port' }), false],
+    [
+      'goes on when one of them had been taken back',
+      () => receive('JU', wireJob({ ...sharedJob, JG: 2 })),
+      true,
+    ],
+  ])('%s', (_, meanwhile, isHeld) => {
+    workOn(sharedJob);
+    receive('JC', { JN: 7 });
+    meanwhile();
+    receive('JC', { JN: 8 });
+    expect(!!store.activeJob.value).toBe(isHeld);
+  });
+
   it('goes on with a shared ride that names fewer passengers than it has stops', () => {
     workOn({ ...sharedJob, PNA: 'Ann' });
     receive('JU', { JN: 8, PTE: '0123' });
@@ -544,6 +560,15 @@ describe('the active job', () => {
       await wait(180 * second);
       expect(completed).toHaveReturnedWith(seconds * second);
       expect(sent('PD')).toHaveLength(completions);
+      expect(store.activeJob.value).toBeNull();
+    });
+
+    it('is over when the control centre has cancelled whoever was still to come', async () => {
+      const way = { ML: [0, 0, 1, 1], PX: [0, -1, 0, -1], PM: 'CASH', CCN: undefined };
+      workOn({ ...sharedJob, ...way }, { jobProgression: PAY });
+      receive('JC', { JN: 8 });
+      complete(store.activeJob.value as ActiveJob);
+      await wait();
       expect(store.activeJob.value).toBeNull();
     });
 

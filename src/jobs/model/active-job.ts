@@ -123,15 +123,21 @@ export class ActiveJob extends MeteredJob {
         if (this.bookedMovement && !this.bookedMovement.completedAt) {
           return JobProgression.PAY;
         }
-        const next = this.stops?.[this.currentDestinationIndex + 1];
-        if (!next) {
+        const next = this.currentDestinationIndex + 1;
+        if (this.isOverFrom(next)) {
           return JobProgression.DONE;
         }
-        return next.order === StopOrder.DROPOFF ? JobProgression.POB : JobProgression.ACCEPTED;
+        return this.stops?.[next].order === StopOrder.DROPOFF ? JobProgression.POB : JobProgression.ACCEPTED;
       }
       default:
         return undefined;
     }
+  }
+
+  /** Whether nobody comes from that stop on: there is none, or the control centre has called off all whose they are. */
+  isOverFrom(index: number): boolean {
+    const toCome = this.stops?.slice(index) ?? [];
+    return toCome.every(({ movementOrdinal }) => this.movements?.[movementOrdinal]?.isCancelled);
   }
 
   /** The movements one by one; a plain job is its own only movement. */

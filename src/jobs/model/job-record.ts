@@ -132,6 +132,8 @@ export interface JobMovement {
   hasTicketNum?: boolean;
   isCourier: boolean;
   isPaxReg: boolean;
+  /** The control centre has called it off, and not yet taken its stops out. */
+  isCancelled?: boolean;
   /** Epoch milliseconds. */
   completedAt?: number;
   /** The control centre has been told to charge the card from the booking. */

@@ -36,6 +36,9 @@ export function readJobUpdate(message: JobMessage, job: ActiveJob): JobRecord {
 
 function readPartialUpdate(message: JobMessage, job: ActiveJob): JobRecord {
   const record = JobMessageParser.init(completed(message, job), true);
+  record.movements?.forEach(
+    (movement, ordinal) => (movement.isCancelled = job.movements?.[ordinal]?.isCancelled),
+  );
   const stops = job.stops && wayFrom(message, job.stops);
   return { ...record, ...(stops && { stops }), ...(job.isSharedJob && chargesFrom(message, record, job)) };
 }
