@@ -20,9 +20,10 @@ export class DriverNotesContentComponent extends JobInfoCardComponent {
 
   protected readonly displayedNotes = computed(() => {
     const { driverNotes, currentDestinationIndex } = this.job();
-    return (driverNotes ?? [])
-      .map((note, placeIndex) => ({ note, isCurrent: placeIndex === currentDestinationIndex }))
-      .filter(({ note }) => note?.trim());
+    // One for a whole journey stands at each of its stops.
+    return [...new Set(driverNotes)]
+      .filter((note) => note?.trim())
+      .map((note) => ({ note, isCurrent: note === driverNotes?.[currentDestinationIndex] }));
   });
 
   private readonly isWithMore = computed(() => !!this.driverConfig()?.showAttribChargesWithNotes);

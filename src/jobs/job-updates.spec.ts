@@ -309,6 +309,15 @@ describe('the active job', () => {
     expect(passengers).toMatchObject([{ name: 'Ann' }, { telephoneNumber: '0123' }, {}, {}]);
   });
 
+  it.each([
+    ['alone', {}, [undefined, 'Ring', undefined, 'Ring']],
+    ['beside one for all', { NB: 'Wait' }, ['Wait', 'Ring', 'Wait', 'Ring']],
+  ])('has a note for one journey at all stops of that, %s', (_, fields, expected) => {
+    workOn({ ...sharedJob, ...fields });
+    receive('JU', { JN: 8, NB: 'Ring' });
+    expect(Array.from(store.activeJob.value?.driverNotes ?? [])).toEqual(expected);
+  });
+
   it('ends after the last payment, when the journeys that are left are taken out', async () => {
     const movements = JobMessageParser.init(
       Object.assign(new WsMsg.Job(), { movementJob: [7, 8] }),

@@ -4,7 +4,7 @@ import { ActiveJob } from './active-job';
 import type { Charge } from './charge';
 import { perMovementFields } from './job-fields';
 import { chargeRuns, JobMessageParser, toId } from './job-message-parser';
-import { JobRecord, JobStop } from './job-record';
+import { DriverNotes, JobRecord, JobStop } from './job-record';
 import { namesWholeWay, placesFromMessage, toQueue } from './job-stops-parser';
 
 type JobMessage = WsMessage<'Job'>;
@@ -57,18 +57,31 @@ function readJourneyUpdate(message: JobMessage, job: ActiveJob, ordinal: number)
   const ownStops = [...(job.stops ?? []).keys()].filter(
     (index) => job.stops?.[index].movementOrdinal === ordinal,
   );
-  const laidOver = (field: keyof JobRecord, places: readonly number[], values: readonly unknown[] = []) => {
-    const list = [...listOf(field)];
+  const laidOver = (
+    field: keyof JobRecord,
+    places: readonly number[],
+    values: readonly unknown[] = [],
+    before = listOf(field),
+  ) => {
+    const list = [...before];
     places.forEach((place, index) => (list[place] = values[index]));
     return field in changes ? [[field, list]] : [];
   };
+  /** A single one is for all stops. */
+  const notesAt = (stops: readonly unknown[] = [], notes: DriverNotes = []) =>
+    notes.length === 1 ? stops.map(() => notes[0]) : notes;
   return Object.fromEntries([
     ['generationId', job.generationId],
     ...perMovementFields.flatMap((field) => laidOver(field, [ordinal], [changes[field]])),
     ...laidOver('movements', [ordinal], changes.movements),
     ...laidOver('stops', ownStops, changes.stops),
     ...laidOver('passengers', ownStops, changes.passengers),
-    ...laidOver('driverNotes', ownStops, changes.driverNotes),
+    ...laidOver(
+      'driverNotes',
+      ownStops,
+      notesAt(ownStops, changes.driverNotes),
+      notesAt(job.stops, job.driverNotes),
+    ),
   ]) as JobRecord;
 }
 
