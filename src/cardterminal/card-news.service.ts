@@ -48,6 +48,8 @@ export class CardNewsService {
   }
 
   private tell(key: string, job: number, amount = 0): void {
-    void this.alerts.show({ message: { key, params: { job, amount: this.money.text(amount) } } });
+    const message = { key, params: { job, amount: this.money.text(amount) } };
+    // The passenger may be getting out.
+    void this.alerts.show({ message, hasNotice: true });
   }
 }

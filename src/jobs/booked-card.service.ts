@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, EMPTY, filter, map, Observable, of, tap, throwError, timeout, TimeoutError } from 'rxjs';
 
+import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { SteadyClock } from '../app/device/steady-clock';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { Environment } from '../app/state/environment';
@@ -26,6 +27,7 @@ export class BookedCardService {
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly clock = inject(SteadyClock);
   private readonly reconnection = inject(ReconnectionService);
+  private readonly alerts = inject(AlertPresenterService);
 
   private readonly answers = this.websocket.message.pipe(
     ofMessageType(WsMsg.CcPaymentAuthorised),
@@ -41,6 +43,9 @@ export class BookedCardService {
       const job = this.deviceStore.activeJob.value;
       if (job?.bookedCard && journeyOf(job) === journey) {
         this.keep(refusal ? undefined : { ...job.bookedCard, isCharged: true });
+      } else if (!refusal && this.isGivenUp(journey)) {
+        const message = { key: 'jobPayment.cardPayment.late', params: { job: journey } };
+        void this.alerts.show({ message, hasNotice: true });
       }
     });
   }
@@ -68,6 +73,13 @@ export class BookedCardService {
         // The server has the completion by then, and charges the card when it can.
         error instanceof TimeoutError ? of(undefined) : throwError(() => error),
       ),
+    );
+  }
+
+  private isGivenUp(journey: number): boolean {
+    const { activeJob, previousJob } = this.deviceStore;
+    return [activeJob.value, previousJob.value].some((job) =>
+      job?.movements?.some(({ movementJobId, isCardGivenUp }) => movementJobId === journey && isCardGivenUp),
     );
   }
 

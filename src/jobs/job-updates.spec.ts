@@ -572,6 +572,31 @@ describe('the active job', () => {
       expect(store.activeJob.value).toBeNull();
     });
 
+    it('is paid in cash, and the driver hears if the card has paid after all', async () => {
+      const outcome = complete(workOn(card, { jobProgression: PAY }));
+      await wait();
+      receive('JU', wireJob({ JG: 2 }));
+      await wait();
+      expect(outcome.error?.name).toBe('JobAlreadyCompletedError');
+      complete(store.activeJob.value as ActiveJob);
+      await wait();
+      receive('CCA', { JN: 7, CCAO: true });
+      const message = { key: 'jobPayment.cardPayment.late', params: { job: 7 } };
+      expect(alerts.show).toHaveBeenCalledExactlyOnceWith({ message, hasNotice: true });
+    });
+
+    it('is paid in cash after a restart, and the driver hears of the card all the same', async () => {
+      complete(workOn(card, { jobProgression: PAY }));
+      await wait(second);
+      const stored = store.activeJob.value?.copy() as ActiveJob;
+      store.clearActiveJob();
+      store.setActiveJob(stored);
+      await wait();
+      receive('JU', wireJob({ JG: 2 }));
+      receive('CCA', { JN: 7, CCAO: true });
+      expect(alerts.show).toHaveBeenCalledOnce();
+    });
+
     it('is over when the control centre has cancelled whoever was still to come', async () => {
       const way = { ML: [0, 0, 1, 1], PX: [0, -1, 0, -1], PM: 'CASH', CCN: undefined };
       workOn({ ...sharedJob, ...way }, { jobProgression: PAY });

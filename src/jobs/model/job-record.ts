@@ -138,6 +138,8 @@ export interface JobMovement {
   completedAt?: number;
   /** The control centre has been told to charge the card from the booking. */
   bookedCard?: BookedCardCharge;
+  /** It is to be paid in another way now, while that card may still be charged. */
+  isCardGivenUp?: boolean;
 }
 
 export interface BookedCardCharge {

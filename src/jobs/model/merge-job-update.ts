@@ -2,7 +2,14 @@ import { ActiveJob } from './active-job';
 import { followWay } from './follow-way';
 import { perMovementFields } from './job-fields';
 import { onlyMovement } from './job-message-parser';
-import { AuthFailureAction, JobMovement, JobProgression, JobRecord, MovementSlots } from './job-record';
+import {
+  AuthFailureAction,
+  JobMovement,
+  JobProgression,
+  JobRecord,
+  MovementSlots,
+  PaymentMethod,
+} from './job-record';
 
 /**
  * The driver's job with what the server says anew about it. How far the driver has come, what was measured and
@@ -21,14 +28,20 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
-    const { completedAt, hasTicketNum, bookedCard } = local.movements?.[origins[ordinal]] ?? {};
-    Object.assign(movement, { completedAt, hasTicketNum, bookedCard });
+    const { completedAt, hasTicketNum, bookedCard, isCardGivenUp } =
+      local.movements?.[origins[ordinal]] ?? {};
+    Object.assign(movement, { completedAt, hasTicketNum, bookedCard, isCardGivenUp });
   });
   if (update.stops) {
     followWay(job, local, origins, now);
   }
   if (!isSamePayment(job, local)) {
-    job.movements?.forEach((movement) => (movement.bookedCard = undefined));
+    const journeys = job.splitSharedJob();
+    job.movements?.forEach((movement, ordinal) => {
+      const isByCard = journeys.at(ordinal)?.paymentMethod === PaymentMethod.CARD;
+      movement.isCardGivenUp = !isByCard && (!!movement.bookedCard || movement.isCardGivenUp);
+      movement.bookedCard = undefined;
+    });
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
