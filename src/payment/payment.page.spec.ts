@@ -150,6 +150,7 @@ describe('the payment page', () => {
       close: () => fixture.destroy(),
       total: () => screen().querySelector('.total p')?.textContent,
       rows: () => Array.from(screen().querySelectorAll('dl > div'), (row) => row.textContent),
+      notice: () => screen().querySelector('.notice')?.textContent,
       entered: () => field().value,
       hasCursor: () => document.activeElement === field(),
       enter: (text: string) => {
@@ -226,6 +227,17 @@ describe('the payment page', () => {
     expect(navigation.navigateRoot).toHaveBeenCalledExactlyOnceWith('/home');
     expect(appState.driverStatus.value).toMatchObject({ wantsBookingOn: true, isPOB: false });
     expect(dialogs.showEarnings).not.toHaveBeenCalled();
+  });
+
+  it('tells at the next drop-off of a journey that it has been paid before', async () => {
+    arrive({ DA: ['Station', 'Mill'] });
+    const first = await openPage();
+    expect(first.notice()).toBeUndefined();
+    await first.tap();
+    first.close();
+    store.updateActiveJob({ id: 7 }, { jobProgression: JobProgression.PAY });
+    const next = await openPage();
+    expect([next.total(), next.notice()]).toEqual(['£10.00', expect.stringContaining('already tapped')]);
   });
 
   it('has the driver enter the fare first where there is no other price', async () => {

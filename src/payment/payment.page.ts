@@ -135,6 +135,16 @@ export class PaymentPage implements ViewDidEnter {
     () => this.reading().isInterrupted && !!this.bill()?.variableCharges.length,
   );
 
+  /** A journey with several drop-offs is paid at each. What is due at which, only those in the car know. */
+  protected readonly isPaidBefore = computed(() => {
+    const { job, total } = this.bill() ?? {};
+    return (
+      this.paymentMethod() === PaymentMethod.CASH &&
+      !!total &&
+      !!job?.movements?.[job.movementOrdinal ?? -1]?.completedAt
+    );
+  });
+
   private readonly hasEntered = signal(false);
 
   /** The newest bill, which may still be in the making. */
