@@ -17,8 +17,14 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
   const here = isThere ? stopsServed(local) : [local.currentStop];
   const toCome = before.slice(before.findIndex((stop) => here.includes(stop)));
   const pairs = pairStops(stops, before, origins);
-  for (const [stop, old] of pairs) {
-    keepWork(stop, old, before.indexOf(old) - local.currentDestinationIndex);
+  for (const stop of stops) {
+    const old = pairs.get(stop);
+    if (old) {
+      keepWork(stop, old, before.indexOf(old) - local.currentDestinationIndex);
+    }
+    // For a new one in an update that says nothing of parcels.
+    stop.countIn ??= 0;
+    stop.countOut ??= 0;
   }
 
   const isPaid = ({ movementOrdinal }: JobStop) => !!movements?.[movementOrdinal]?.completedAt;

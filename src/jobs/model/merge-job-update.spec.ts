@@ -175,7 +175,7 @@ describe('mergeJobUpdate', () => {
       mergeJobUpdate(job, update).stops?.map(({ countIn }) => countIn);
     expect(countsAfter(count('+A5 ~V5 -B5', 7, 8, 9))).toEqual([2, 8, 9]);
     expect(countsAfter(count('+A5 ~W5 ~V5 -B5', 7, 5, 8, 9))).toEqual([2, 5, 8, 9]);
-    expect(countsAfter(route(5, '+A5 ~W5 ~V5 -B5'))).toEqual([2, undefined, 3, 0]);
+    expect(countsAfter(route(5, '+A5 ~W5 ~V5 -B5'))).toEqual([2, 0, 3, 0]);
   });
 
   it('takes each decision of the register over to the same passenger once', () => {
