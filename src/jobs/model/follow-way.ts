@@ -58,6 +58,10 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
     if (local.jobProgression === PAY && isSameJourney && next.order !== StopOrder.DROPOFF) {
       // The journey goes on from where it was to end.
       job.jobProgression = ARRIVED;
+    if (local.currentStop && ![...pairs.values()].includes(local.currentStop)) {
+      // Whoever this stop was for has gone, but the driver is still there, and was asked about the others too.
+      same.key = local.currentStop.key;
+    }
       next.arrivedTime = now;
     }
   }

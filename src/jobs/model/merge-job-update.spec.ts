@@ -225,8 +225,11 @@ describe('mergeJobUpdate', () => {
     ['somebody else gets out later', route(5, '+A5 -B5 -C5'), false],
     ['it is paid in another way', { paymentMethod: PaymentMethod.CASH }, false],
   ])('knows whether the booked card still pays the journey when %s', (_, update, isKept) => {
+    Object.assign(job.currentStop ?? {}, { key: 'asked' });
     const bookedCard = { askedAt: 1000 };
     const job = ActiveJob.init({
+    // Whoever was asked about them there need not be asked again.
+    expect(currentStop?.key).toBe(jobProgression === ARRIVED ? 'asked' : undefined);
       ...route(5, '+A5 -B5'),
       paymentMethod: PaymentMethod.CARD,
       jobProgression: PAY,
