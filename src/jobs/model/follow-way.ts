@@ -36,7 +36,13 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
       ? !toCome.includes(old)
       : isPaid(stop) && toCome.every((other) => other.movementOrdinal !== journey);
   };
-  const [behind, ahead] = [stops.filter(isBehind), stops.filter((stop) => !isBehind(stop))];
+  const [behind, toDrive] = parted(stops, isBehind);
+  // Whoever gets out here pays before the driver fetches somebody who has joined.
+  const lastHere = toDrive.findLastIndex((stop) => here.includes(pairs.get(stop)));
+  const ahead =
+    local.jobProgression === PAY
+      ? parted(toDrive, (stop, index) => index <= lastHere && origins[stop.movementOrdinal] >= 0).flat()
+      : toDrive;
   reorder(job, [...behind, ...ahead]);
   job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
   const nextStops = ahead.slice(0, isThere ? lastStopServed(job) + 1 - behind.length : 1);
@@ -52,19 +58,26 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
     job.jobProgression = behind.every(isPaid) ? DONE : local.jobProgression;
   } else if (same && !(local.jobProgression === POB && onBoard.length === 0)) {
     job.currentDestinationIndex = behind.length + ahead.indexOf(same);
+    if (local.currentStop && ![...pairs.values()].includes(local.currentStop)) {
+      // Whoever this stop was for has gone, but the driver is still there, and was asked about the others too.
+      same.key = local.currentStop.key;
+    }
   } else {
     const isSameJourney = origins[next.movementOrdinal] === (local.movementOrdinal ?? 0);
     job.jobProgression = onBoard.includes(next) || next.order === StopOrder.DROPOFF ? POB : ACCEPTED;
     if (local.jobProgression === PAY && isSameJourney && next.order !== StopOrder.DROPOFF) {
       // The journey goes on from where it was to end.
       job.jobProgression = ARRIVED;
-    if (local.currentStop && ![...pairs.values()].includes(local.currentStop)) {
-      // Whoever this stop was for has gone, but the driver is still there, and was asked about the others too.
-      same.key = local.currentStop.key;
-    }
       next.arrivedTime = now;
     }
   }
+}
+
+function parted(
+  stops: JobStop[],
+  isFirst: (stop: JobStop, index: number) => boolean,
+): [JobStop[], JobStop[]] {
+  return [stops.filter(isFirst), stops.filter((stop, index) => !isFirst(stop, index))];
 }
 
 /** What the driver has done at a stop, and what the phone knows it by, stay with it. */

@@ -162,6 +162,17 @@ describe('mergeJobUpdate', () => {
     expect(merged.passengers?.map(({ name }) => name)).toEqual(['Ann', 'Cy', 'Ann', 'Cy']);
   });
 
+  it('has whoever gets out pay before the driver fetches somebody who has joined', () => {
+    const local = ActiveJob.init({
+      ...route(5, '+A5 -B5'),
+      currentDestinationIndex: 1,
+      jobProgression: PAY,
+    });
+    const merged = mergeJobUpdate(local, route(8, '+A5 +C6 -B5 -D6'));
+    expect(merged).toMatchObject({ currentStop: { address: 'B' }, jobProgression: PAY });
+    expect(merged.stops?.map(({ address }) => address)).toEqual(['A', 'B', 'C', 'D']);
+  });
+
   it('keeps of the parcels what the driver has counted, and where the update says nothing of them', () => {
     const count = (text: string, ...counts: (number | undefined)[]) => {
       const job = route(5, text);
@@ -214,22 +225,22 @@ describe('mergeJobUpdate', () => {
     };
     const job = ActiveJob.init({ ...pickups('Ann Bo'), jobProgression: step });
     job.currentDestinationIndex = step === ARRIVED ? 1 : 0;
+    Object.assign(job.currentStop ?? {}, { key: 'asked' });
     const { currentStop, jobProgression } = mergeJobUpdate(job, pickups(after));
     expect(`${currentStop?.paxRegDetails?.name} ${JobProgression[jobProgression]}`).toBe(place);
+    // Whoever was asked about them there need not be asked again.
+    expect(currentStop?.key).toBe(jobProgression === ARRIVED ? 'asked' : undefined);
   });
 
   it.each<[string, JobRecord, boolean]>([
     ['the address is corrected', route(5, '+A5 -Z5'), true],
     ['the journey joins another', route(8, '+A5 -B5 +C6 -D6'), true],
-    ['another journey comes first', route(8, '+A5 +C6 -B5 -D6'), false],
+    ['another journey is to come first', route(8, '+A5 +C6 -B5 -D6'), true],
     ['somebody else gets out later', route(5, '+A5 -B5 -C5'), false],
     ['it is paid in another way', { paymentMethod: PaymentMethod.CASH }, false],
   ])('knows whether the booked card still pays the journey when %s', (_, update, isKept) => {
-    Object.assign(job.currentStop ?? {}, { key: 'asked' });
     const bookedCard = { askedAt: 1000 };
     const job = ActiveJob.init({
-    // Whoever was asked about them there need not be asked again.
-    expect(currentStop?.key).toBe(jobProgression === ARRIVED ? 'asked' : undefined);
       ...route(5, '+A5 -B5'),
       paymentMethod: PaymentMethod.CARD,
       jobProgression: PAY,
