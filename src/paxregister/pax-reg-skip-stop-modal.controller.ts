@@ -1,10 +1,13 @@
 import { inject, Injectable } from '@angular/core';
+import { filter, merge } from 'rxjs';
 
 import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { AlertSoundService } from '../app/device/alert-sound.service';
 import { JobStageService } from '../jobs/job-stage.service';
+import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
 import { JobProgression } from '../jobs/model/job-record';
+import { isNobodyThere } from './model/stop-groups';
 import { PaxRegisterService } from './pax-register.service';
 
 /** Asks whether to drive to a stop where nobody is expected. */
@@ -14,6 +17,7 @@ export class PaxRegSkipStopModalController {
   private readonly sounds = inject(AlertSoundService);
   private readonly stage = inject(JobStageService);
   private readonly register = inject(PaxRegisterService);
+  private readonly jobUpdates = inject(JobUpdateService);
 
   /** Whether the driver skips the stop. */
   async present(job: ActiveJob): Promise<boolean> {
@@ -31,7 +35,11 @@ export class PaxRegSkipStopModalController {
         { text: 'paxRegSkipStop.skipStop', role: 'confirm' },
       ],
       mustAnswer: true,
-      until: this.stage.whenLeft(job),
+      // Or the control centre says that somebody comes after all.
+      until: merge(
+        this.stage.whenLeft(job),
+        this.jobUpdates.jobDidUpdate.pipe(filter((update) => !!update && !isNobodyThere(update))),
+      ),
     });
     return role === 'confirm';
   }
