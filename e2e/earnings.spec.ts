@@ -68,11 +68,19 @@ test('lists past jobs as far as the driver scrolls, by week and payment method',
   await expect(jobs(page)).toHaveCount(15);
 
   await fleet.skip();
-  await page.getByRole('button', { name: 'Choose payment methods' }).click();
+  const methods = page.getByRole('button', { name: 'Payment Method' });
+  await methods.click();
   await page.getByRole('checkbox', { name: 'Card' }).click();
   await fleet.take('jobhistory', { body: { filter: 2 } });
   await page.getByRole('checkbox', { name: 'Cash' }).click();
   await fleet.take('jobhistory', { body: { filter: 3 } });
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('checkbox')).toHaveCount(0);
+  // What is chosen lies on the same row.
+  await page.getByRole('button', { name: 'Remove Cash' }).click();
+  await fleet.take('jobhistory', { body: { filter: 2 } });
+  await methods.click({ position: { x: 250, y: 60 } });
+  await expect(page.getByRole('checkbox', { name: 'Card' })).toBeChecked();
 });
 
 test("shows the week's figures, and the jobs behind them", async ({ fleet, page, pageErrors }) => {

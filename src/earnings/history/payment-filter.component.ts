@@ -14,28 +14,24 @@ import { paymentMethods } from './payment-methods';
   selector: 'app-payment-filter',
   imports: [FilterSelectionPopoverComponent, IonPopover, SvgIconComponent, TranslatePipe],
   template: `
-    <span [class.above]="selected().length > 0">{{
-      'history.filter.paymentMethod.heading' | translate
-    }}</span>
-    <div>
-      <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
-        @for (method of selected(); track method.name) {
-          <button
-            type="button"
-            [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
-            (click)="clearFilterOption(method.name)"
-          >
-            <span>
-              <svg-icon [name]="method.icon" size="small" />
-              {{ method.text | translate }}
-              <svg-icon name="close" size="small" />
-            </span>
-          </button>
-        }
-      </div>
-      <button type="button" [attr.aria-label]="'history.filter.add' | translate" (click)="tap.set($event)">
-        <svg-icon name="add" />
-      </button>
+    <button type="button" class="choose" [class.above]="selected().length > 0" (click)="tap.set($event)">
+      {{ 'history.filter.paymentMethod.heading' | translate }}
+      <svg-icon name="add" />
+    </button>
+    <div role="group" [attr.aria-label]="'history.filter.paymentMethod.heading' | translate">
+      @for (method of selected(); track method.name) {
+        <button
+          type="button"
+          [attr.aria-label]="'history.filter.remove' | translate: { name: method.text | translate }"
+          (click)="clearFilterOption(method.name)"
+        >
+          <span>
+            <svg-icon [name]="method.icon" size="small" />
+            {{ method.text | translate }}
+            <svg-icon name="close" size="small" />
+          </span>
+        </button>
+      }
     </div>
 
     <ion-popover
@@ -54,46 +50,61 @@ import { paymentMethods } from './payment-methods';
   `,
   styles: `
     :host {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      padding-inline-start: var(--app-space-4);
+      display: grid;
       border-block-end: 1px solid var(--app-line);
       background: var(--app-surface);
-      color: var(--app-muted);
       font-size: var(--app-text-s);
     }
 
-    /* All methods find room beside each other. */
-    .above {
-      width: 100%;
-      padding-block-start: var(--app-space-2);
-    }
-
-    div {
-      display: flex;
-      flex: 1 1 auto;
-      min-width: 0;
-    }
-
-    [role='group'] {
-      overflow-x: auto;
-      scrollbar-width: none;
-    }
-
     button {
-      display: grid;
-      flex: none;
-      place-items: center;
-      min-width: var(--app-touch);
-      min-height: var(--app-touch);
-      padding-inline: 2px;
       background: none;
-      color: var(--ion-color-primary);
       font: inherit;
     }
 
-    button > span {
+    .choose {
+      display: flex;
+      grid-area: 1 / 1;
+      align-items: center;
+      justify-content: space-between;
+      min-height: var(--app-touch);
+      padding: var(--app-space-3) var(--app-space-4);
+      color: var(--app-muted);
+    }
+
+    .choose:active {
+      background: var(--app-sunken);
+    }
+
+    /* The list opens from what was tapped: that is to be the button. */
+    .choose > svg-icon {
+      color: var(--ion-color-primary);
+      pointer-events: none;
+    }
+
+    .above {
+      padding-block-end: var(--app-touch);
+    }
+
+    /* Lies on the button, which takes the taps beside the methods. */
+    div {
+      display: flex;
+      grid-area: 1 / 1;
+      align-self: end;
+      overflow-x: auto;
+      margin-inline: var(--app-space-4);
+      pointer-events: none;
+      scrollbar-width: none;
+    }
+
+    div > button {
+      flex: none;
+      min-width: var(--app-touch);
+      min-height: var(--app-touch);
+      padding-inline: 2px;
+      pointer-events: auto;
+    }
+
+    div span {
       display: flex;
       gap: var(--app-space-1);
       align-items: center;
