@@ -77,8 +77,18 @@ test('makes a straight page of a photograph and replaces the old document with i
 }) => {
   await openDocuments(page);
   await button(page, 'Add New Document').click();
-  await page.getByLabel('Document Type').selectOption('MOT certificate');
-  await expect(page.getByLabel('Vehicle Registration')).toHaveValue('AB12 CDE');
+  const type = page.getByLabel('Document Type');
+  // On the arrow.
+  await page.locator('tolvex-select-field label').click({ position: { x: 300, y: 30 } });
+  expect(await type.evaluate((list) => list.matches(':open'))).toBe(true);
+  await page.keyboard.press('Escape');
+  await type.selectOption('MOT certificate');
+  const vehicle = page.getByLabel('Vehicle Registration');
+  await expect(vehicle).toHaveValue('AB12 CDE');
+  await fleet.take('getdrivervehicles');
+  await page.locator('input-field', { has: vehicle }).locator('svg-icon').click();
+  await fleet.take('getdrivervehicles');
+  await fleet.expectNone('getdrivervehicles', 300);
   await page.getByLabel('Document Reference').fill('5512');
   await page.getByLabel('Expiry Date').fill('2031-03-31');
   await shoot(page, 'add-document');

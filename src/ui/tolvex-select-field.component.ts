@@ -36,6 +36,22 @@ export interface SelectOption {
     </label>
   `,
   styleUrl: './field.css',
+  styles: `
+    /* A label would not open the list: so the list reaches under all that the field shows. */
+    .field {
+      overflow: hidden;
+    }
+
+    select {
+      box-sizing: content-box;
+      margin: -2em -3em -1em;
+      padding: 2em 3em 1em;
+    }
+
+    .field > svg-icon {
+      pointer-events: none;
+    }
+  `,
 })
 export class TolvexSelectFieldComponent extends BoundField {
   readonly options = input<readonly SelectOption[]>([]);
