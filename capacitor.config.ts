@@ -13,7 +13,9 @@ const config: CapacitorConfig = {
   plugins: {
     // The app takes it away as soon as the driver can do something.
     SplashScreen: { launchAutoHide: false, backgroundColor: '#005f4a' },
-    // White on the page's dark bar. An iPhone goes back to this whenever the app's view reappears.
+    // White on the page's dark bar. Android goes back to the first whenever the phone is turned or its own dark mode
+    // changes, an iPhone to the second whenever the app's view reappears.
+    SystemBars: { style: 'DARK' },
     StatusBar: { style: 'DARK' },
     LocalNotifications: { smallIcon: 'small_icon', iconColor: '#005f4a' },
   },

@@ -314,7 +314,7 @@ export function installPlugins({ platform, location, mayNotify, isBusy }: Requir
     KeepAwake: { keepAwake: done, allowSleep: done },
     Keyboard: { hide: done, setStyle: done, setResizeMode: done },
     SplashScreen: { hide: done },
-    StatusBar: { setBackgroundColor: done, setStyle: done },
+    StatusBar: { setBackgroundColor: done },
   };
   const onAndroid: Plugins = {
     AndroidPermissionsPlugin: {

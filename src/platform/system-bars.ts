@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 import { Keyboard, KeyboardStyle } from '@capacitor/keyboard';
-import { StatusBar, Style } from '@capacitor/status-bar';
+import { StatusBar } from '@capacitor/status-bar';
 
 import { Platform } from './platform';
 
@@ -17,21 +17,19 @@ interface SystemBarPlugin {
 
 const plugin = registerPlugin<SystemBarPlugin>('SystemBarPlugin');
 
-/** What the phone draws around the page: the status bar, and the keyboard. A browser has neither. */
+/**
+ * What the phone draws around the page: its bars, and the keyboard. A browser has neither. The clock and the buttons in
+ * the bars are white by day and by night: `capacitor.config.ts` sees to that.
+ */
 @Injectable({ providedIn: 'root' })
 export class SystemBars {
   private readonly platform = inject(Platform);
 
+  /** Only an iPhone lets the app choose how the keyboard looks. */
   async setDark(isDark: boolean): Promise<void> {
-    if (!this.platform.isDevice) {
-      return;
+    if (this.platform.isIos) {
+      await Keyboard.setStyle({ style: isDark ? KeyboardStyle.Dark : KeyboardStyle.Light });
     }
-    // Only an iPhone lets the app choose how the keyboard looks.
-    const keyboard = this.platform.isIos
-      ? Keyboard.setStyle({ style: isDark ? KeyboardStyle.Dark : KeyboardStyle.Light })
-      : undefined;
-    // The page's bar lies under the phone's clock, and is dark by day as well.
-    await Promise.all([keyboard, StatusBar.setStyle({ style: Style.Dark })]);
   }
 
   /** The colour is written as "#" and six digits. */
