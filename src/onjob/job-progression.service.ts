@@ -112,7 +112,11 @@ export class JobProgressionService {
     }
   }
 
-  /** The first tap may have closed what lay over the button, and the second must not take a step. */
+  /**
+   * For a second, the driver's taps take no step. `SecondTapFilter` would let them: it stops only a quick one, and only
+   * where that meets something new, but after a step the same button stands there for the next. Nor does it know of a
+   * step that the phone's position or the meter box has taken just before the driver's finger came down.
+   */
   ignoreSecondTap(): void {
     this.lastTapTime = performance.now();
     this.debouncing.next(true);
