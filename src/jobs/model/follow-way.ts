@@ -37,11 +37,12 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
       : isPaid(stop) && toCome.every((other) => other.movementOrdinal !== journey);
   };
   const [behind, toDrive] = parted(stops, isBehind);
-  // Whoever gets out here pays before the driver fetches somebody who has joined.
+  // Whoever gets out here pays before the driver goes on for anybody else.
+  const isPaying = (stop: JobStop) => origins[stop.movementOrdinal] === (local.movementOrdinal ?? 0);
   const lastHere = toDrive.findLastIndex((stop) => here.includes(pairs.get(stop)));
   const ahead =
     local.jobProgression === PAY
-      ? parted(toDrive, (stop, index) => index <= lastHere && origins[stop.movementOrdinal] >= 0).flat()
+      ? parted(toDrive, (stop, index) => index <= lastHere && isPaying(stop)).flat()
       : toDrive;
   reorder(job, [...behind, ...ahead]);
   job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));

@@ -162,15 +162,19 @@ describe('mergeJobUpdate', () => {
     expect(merged.passengers?.map(({ name }) => name)).toEqual(['Ann', 'Cy', 'Ann', 'Cy']);
   });
 
-  it('has whoever gets out pay before the driver fetches somebody who has joined', () => {
+  it.each([
+    ['somebody has joined', '+A5 -B5', '+A5 +C6 -B5 -D6', 'ABCD'],
+    ['somebody else goes another way', '+A5 +C6 -B5 -D6', '+A5 +C6 ~V6 -B5 -D6', 'ACBVD'],
+    ['somebody else gets out first', '+A5 +C6 -B5 -D6', '+A5 +C6 -D6 -B5', 'ACBD'],
+  ])('has whoever gets out pay before the driver goes on when %s', (_, before, after, order) => {
     const local = ActiveJob.init({
-      ...route(5, '+A5 -B5'),
-      currentDestinationIndex: 1,
+      ...route(8, before),
+      currentDestinationIndex: before.split(' ').indexOf('-B5'),
       jobProgression: PAY,
     });
-    const merged = mergeJobUpdate(local, route(8, '+A5 +C6 -B5 -D6'));
+    const merged = mergeJobUpdate(local, route(8, after));
     expect(merged).toMatchObject({ currentStop: { address: 'B' }, jobProgression: PAY });
-    expect(merged.stops?.map(({ address }) => address)).toEqual(['A', 'B', 'C', 'D']);
+    expect(merged.stops?.map(({ address }) => address).join('')).toBe(order);
   });
 
   it('keeps of the parcels what the driver has counted, and where the update says nothing of them', () => {
