@@ -351,6 +351,16 @@ describe('the passenger register', () => {
       expect(phone.job?.jobProgression).toBe(ACCEPTED);
     });
 
+    it('asks no longer once the control centre says that somebody comes after all', async () => {
+      phone.accept({ ...schoolRun, ...nobodyThere });
+      await phone.openPage();
+      await phone.update({ ...schoolRun, ADDINS: [2, 0, 2, 2, 0, 2] });
+      phone.closeAlert('confirm');
+      await phone.wait(0);
+      expect(order()).toEqual([]);
+      expect(phone.job?.jobProgression).toBe(ACCEPTED);
+    });
+
     it('asks nothing while one passenger may come', async () => {
       phone.accept({ ...schoolRun, ...nobodyThere, ADDINS: [2, 0, 2, 2, 0, 2] });
       await phone.openPage();
