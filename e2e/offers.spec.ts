@@ -63,6 +63,34 @@ test('takes offers that come together, or end with the shift, one by one', async
   expect((await reports(fleet)).slice(-2)).toEqual(['AC', 'AA']);
 });
 
+test('shows what has changed of an offer while the link was down, and leads there', async ({
+  fleet,
+  page,
+}) => {
+  await waitForWork(page);
+  const { number } = await fleet.offer();
+  await expect(offer(page)).toBeVisible();
+  await fleet.lose('JU');
+  await fleet.update({ PA: 'Castle Gate', PC: 'AB9 9XY' }, number);
+  await fleet.drop();
+  await expect(page.getByText('Castle Gate')).toBeVisible();
+  await expect(page.getByText('Job has new updates')).toBeVisible();
+  await shoot(page, 'offer-changed');
+  await page.getByRole('button', { name: 'START RIDE' }).click();
+  await fleet.take('AC', { body: { JN: number } });
+  await expect(page).toHaveURL(/\/home\/job/);
+  await expect(page.getByText('Castle Gate')).toBeVisible();
+
+  const { number: next } = await fleet.offer('cash', {}, { followOn: true });
+  await expect(page.getByRole('button', { name: 'ACCEPT' })).toBeVisible();
+  await fleet.update({ PA: 'Mill Lane' }, next);
+  await expect(page.getByText('Mill Lane')).toBeVisible();
+  await shoot(page, 'follow-on-changed');
+  await fleet.cancel({ job: next });
+  await expect(page.getByText('The control centre has withdrawn the job offer')).toBeVisible();
+  await shoot(page, 'follow-on-withdrawn');
+});
+
 test('asks about each rejection, also when the next offer comes in between', async ({ fleet, page }) => {
   await fleet.configure({ JOCR: 'Y', JOT: 60 });
   await waitForWork(page);

@@ -11,7 +11,14 @@ import { SinBinService } from '../sinbin/sin-bin.service';
 import { JobCancelAlertController } from './job-cancel-alert.controller';
 import { JobRequestsBase } from './job-requests.base';
 import { JobUpdateToastController } from './job-update-toast.controller';
-import { concernsJob, isCancel, JobCancellation, JobChange, subjectOf } from './messages/job-change';
+import {
+  concernsJob,
+  isCancel,
+  JobCancellation,
+  JobChange,
+  journeysLeft,
+  subjectOf,
+} from './messages/job-change';
 import { ActiveJob } from './model/active-job';
 import { hasSameJourney } from './model/job-identity';
 import { DespatchMethod, JobProgression, JobRecord } from './model/job-record';
@@ -19,9 +26,6 @@ import { readJobUpdate } from './model/job-update-reader';
 import { mergeJobUpdate } from './model/merge-job-update';
 import { withFleetQueues } from './model/stop-queues';
 import { RepriceService } from './reprice.service';
-
-/** More than the control centre ever says of a job while that is on offer. */
-const maxOtherChanges = 20;
 
 /**
  * The one way by which the dispatch server's changes, and the end of a job, reach the active job.
@@ -41,8 +45,7 @@ export class JobUpdateService extends JobRequestsBase {
 
   private readonly updates = new Subject<ActiveJob>();
   private readonly forced = new Subject<ActiveJob>();
-  /** The newest of jobs that are not the driver's yet, or never will be. `at` is by the steady clock. */
-  private otherChanges: { readonly change: JobChange; readonly at: number }[] = [];
+  private readonly others = new Subject<JobChange>();
 
   /** The job after each update, and null when it goes in any other way than by the driver's completing it. */
   readonly jobDidUpdate: Observable<ActiveJob | null> = merge(
@@ -56,17 +59,11 @@ export class JobUpdateService extends JobRequestsBase {
   /** Each job that the control centre has completed, once its driver can see that. */
   readonly forcedCompletions: Observable<ActiveJob> = this.forced;
 
+  /** Changes of jobs that are not the driver's. They may be on offer. */
+  readonly otherChanges: Observable<JobChange> = this.others;
+
   onReady(): void {
     this.jobChanges.pipe(readEach((change) => this.onJobUpdate(change))).subscribe();
-  }
-
-  /** Takes over what the server has said of the active job since a time when it was only on offer. */
-  catchUp(since: number): void {
-    for (const { change, at } of this.otherChanges) {
-      if (at >= since) {
-        this.onJobUpdate(change);
-      }
-    }
   }
 
   /** Whether the driver goes back on a queue when the job is done. */
@@ -89,8 +86,8 @@ export class JobUpdateService extends JobRequestsBase {
 
   private onJobUpdate(change: JobChange): void {
     const job = this.deviceStore.activeJob.value;
-    if (!job || !concernsJob(job, change) || (job.id == null && this.isOfPreviousJob(change))) {
-      this.otherChanges = [...this.otherChanges, { change, at: this.clock.now() }].slice(-maxOtherChanges);
+    if (!job || !concernsJob(job, change) || (job.id == null && this.isOfOtherJob(change))) {
+      this.others.next(change);
       return;
     }
     if (isCancel(change)) {
@@ -101,13 +98,17 @@ export class JobUpdateService extends JobRequestsBase {
     this.reprice.onJobUpdateComplete();
   }
 
-  /** A street hire takes the number of the next update: late news of the job before must not make it that job. */
-  private isOfPreviousJob(change: JobChange): boolean {
+  /** A street hire takes the number of the next update: news of the job before or after must not make it that job. */
+  private isOfOtherJob(change: JobChange): boolean {
+    const subject = subjectOf(change);
     const previous = this.deviceStore.previousJob.value;
-    return !!previous && hasSameJourney(previous, subjectOf(change));
+    return (
+      subject.id === this.appState.isOnFojOffer.value || (!!previous && hasSameJourney(previous, subject))
+    );
   }
 
-  private updateJob(local: ActiveJob, update: JobRecord): void {
+  /** Lays what the server says anew over the active job. */
+  updateJob(local: ActiveJob, update: JobRecord): void {
     this.logger.info('updateJob', local.id, update.id);
     const isNewFromStreetHire = local.id == null;
     const queues = this.appState.driverConfig.value?.queues;
@@ -154,21 +155,15 @@ export class JobUpdateService extends JobRequestsBase {
     }
   }
 
-  /** The server may call off a single journey. The job ends with that if no other one has a stop to come. */
   private cancelJob(job: ActiveJob, cancellation: JobCancellation): void {
-    const { jobId } = cancellation;
-    this.logger.info('cancelJob', jobId);
-    const movements = job.movements?.map((movement) =>
-      movement.movementJobId === jobId ? { ...movement, isCancelled: true } : movement,
-    );
-    const isEnded =
-      jobId === job.id || job.withChanges({ movements }).isOverFrom(job.currentDestinationIndex);
-    if (isEnded) {
-      this.endJob({ wantsPromotion: cancellation.shouldPromote });
-    } else {
+    this.logger.info('cancelJob', cancellation.jobId);
+    const movements = journeysLeft(job, cancellation);
+    if (movements) {
       this.deviceStore.updateActiveJob(job, { movements });
+    } else {
+      this.endJob({ wantsPromotion: cancellation.shouldPromote });
     }
-    void this.tellOfCancel(cancellation, isEnded ? job : null);
+    void this.tellOfCancel(cancellation, movements ? null : job);
   }
 
   private endJob(changes?: DriverStateChanges): void {

@@ -662,13 +662,15 @@ describe('the active job', () => {
       expect(appState.driverStatus.value).toMatchObject({ isOnDespatchedJob: true, isOnFlagDownJob: false });
     });
 
-    it('does not become a journey of the job before it, of which there is late news', async () => {
+    it('does not become a journey of the job before it, or the next on offer, of which there is news', async () => {
       workOn(sharedJob);
       store.clearActiveJob();
       configure({ showFlagDownBtn: 'Y', convStToRadio: 'Y' });
       void hire();
       await wait();
       receive('JU', wireJob({ JN: 8, JG: 9 }));
+      appState.setIsOnFojOffer(9);
+      receive('JU', wireJob({ JN: 9 }));
       receive('JU', wireJob({ JN: 70 }));
       expect(store.activeJob.value?.id).toBe(70);
     });

@@ -3,6 +3,7 @@ import { WsMessage, WsMsg } from '../../dispatch/messages/ws-msg';
 import { ActiveJob } from '../model/active-job';
 import { hasSameJourney, JobIdentity } from '../model/job-identity';
 import { toId } from '../model/job-message-parser';
+import type { JobMovement } from '../model/job-record';
 
 /** What the server says anew about a job, or that it is over. */
 export type JobChange = WsMessage<'JobUpdate'> | WsMessage<'JobCancel'>;
@@ -51,4 +52,16 @@ export function concernsJob(job: ActiveJob, change: JobChange): boolean {
   const isNews =
     isCancel(change) || subject.id !== job.id || (toId(change.jobGeneration) ?? Infinity) > job.generationId;
   return isNews && hasSameJourney(job, subject);
+}
+
+/**
+ * The job's journeys after a cancel, which may be of a single one. Null when it ends the job: no other journey has a stop
+ * to come.
+ */
+export function journeysLeft(job: ActiveJob, { jobId }: JobCancellation): JobMovement[] | null {
+  const movements = (job.movements ?? []).map((movement) =>
+    movement.movementJobId === jobId ? { ...movement, isCancelled: true } : movement,
+  );
+  const isOver = jobId === job.id || job.withChanges({ movements }).isOverFrom(job.currentDestinationIndex);
+  return isOver ? null : movements;
 }

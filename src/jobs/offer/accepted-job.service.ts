@@ -8,7 +8,6 @@ import { DeviceStoreService } from '../../app/state/device-store.service';
 import { LoggingService } from '../../logging/logging.service';
 import { TextToSpeechService } from '../../speech/text-to-speech.service';
 import { AdviseArrivalToastControllerService } from '../advise-arrival-toast.controller';
-import { JobUpdateService } from '../job-update.service';
 import type { ActiveJob } from '../model/active-job';
 import type { OpenOffer } from './open-offer';
 import { SpokenNotesService } from './spoken-notes.service';
@@ -23,21 +22,14 @@ export class AcceptedJobService {
   private readonly notes = inject(SpokenNotesService);
   private readonly speech = inject(TextToSpeechService);
   private readonly clock = inject(SteadyClock);
-  private readonly jobUpdates = inject(JobUpdateService);
 
-  /** Resolves when the job's page is open. The control centre may have changed the job since it was offered, or ended it. */
-  async start({ job: offered, config, isAutoAccepted, arrivedAt }: OpenOffer): Promise<void> {
-    this.deviceStore.setActiveJob(
-      offered.withChanges({
-        acceptedTime: this.clock.stamp(),
-        initialAsDirectedPricedAtPD: offered.asDirectedPricedAtPD,
-      }),
-    );
-    this.jobUpdates.catchUp(arrivedAt);
-    const job = this.deviceStore.activeJob.value;
-    if (!job) {
-      return;
-    }
+  /** Resolves when the job's page is open. */
+  async start({ job: { value: offered }, config, isAutoAccepted }: OpenOffer): Promise<void> {
+    const job = offered.withChanges({
+      acceptedTime: this.clock.stamp(),
+      initialAsDirectedPricedAtPD: offered.asDirectedPricedAtPD,
+    });
+    this.deviceStore.setActiveJob(job);
     await this.navToActiveJob(job);
     if (!isAutoAccepted && !config.jobConfig.showMinimalRingbackInfo) {
       this.adviseOfArrival(job);

@@ -46,7 +46,7 @@ export class FojOfferModalService extends OfferServiceBase {
   }
 
   protected override onAccept(offer: OpenOffer): Promise<boolean> {
-    return this.isTaken(offer, () => this.acceptFoj(offer.job), {
+    return this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,
     });
@@ -55,14 +55,14 @@ export class FojOfferModalService extends OfferServiceBase {
   protected override async onReject(offer: OpenOffer): Promise<void> {
     void this.closeDialog(offer);
     // The server may take long, and the driver is back at the job, which asks nothing under an open offer.
-    this.mark(this.openOffers.findLast(({ isSettled }) => !isSettled)?.job.id ?? 0);
-    await this.isTaken(offer, () => this.rejectFoj(offer.job), {
+    this.mark(this.openOffers.findLast(({ isSettled }) => !isSettled)?.job.value.id ?? 0);
+    await this.isTaken(offer, () => this.rejectFoj(offer.job.value), {
       timeout: ErrorCode.REJECT_FOJ_TIMEOUT,
       refusal: ErrorCode.REJECT_FOJ_ERROR,
     });
   }
 
-  protected override async onTimeout({ isAutoAccepted }: OpenOffer): Promise<boolean> {
-    return isAutoAccepted;
+  protected override onTimeout({ job }: OpenOffer): Promise<boolean> {
+    return this.isAutoAccepted(job.value);
   }
 }

@@ -6,6 +6,7 @@ import {
   inject,
   input,
   linkedSignal,
+  Signal,
   signal,
   viewChild,
 } from '@angular/core';
@@ -47,7 +48,8 @@ const grace = 2000;
   host: { '[class]': 'offerClass()' },
 })
 export class JobOfferModalComponent {
-  readonly jobOffer = input.required<ActiveJob>();
+  /** As the server describes it by now. */
+  readonly jobOffer = input.required<Signal<ActiveJob>>();
   readonly configuration = input.required<JobConfig>();
   readonly offerType = input.required<OfferType>();
   readonly handler = input.required<OfferModalActions>();
@@ -60,17 +62,18 @@ export class JobOfferModalComponent {
   private readonly slideBox = viewChild.required<ElementRef<HTMLElement>>('slideBox');
   private readonly closed = new ReplaySubject<void>(1);
 
+  protected readonly job = computed(() => this.jobOffer()());
   private readonly isJobOffer = computed(() => this.offerType() === OfferType.JOB_OFFER);
   protected readonly offerClass = computed(() => (this.isJobOffer() ? 'is-job-offer' : 'is-foj-offer'));
   protected readonly texts = computed(() => offerTexts[this.offerType()]);
   protected readonly acceptText = computed(() =>
-    this.isJobOffer() && this.jobOffer().isCourier ? 'components.jobOffer.start_courier' : this.texts().start,
+    this.isJobOffer() && this.job().isCourier ? 'components.jobOffer.start_courier' : this.texts().start,
   );
   protected readonly canReject = computed(() => !this.isJobOffer() || this.configuration().allowReject);
 
   /** A shared job as a whole, and then each of its movements. */
   protected readonly slides = computed(() => {
-    const job = this.jobOffer();
+    const job = this.job();
     return job.isSharedJob ? [job, ...job.splitSharedJob()] : [job];
   });
   protected readonly activeSlideIndex = signal(0);
@@ -160,6 +163,6 @@ export class JobOfferModalComponent {
   }
 
   private ask(options: AlertOptions): Promise<AlertAnswer> {
-    return this.alerts.ask({ ...options, aboutOffer: this.jobOffer().id, until: this.closed });
+    return this.alerts.ask({ ...options, aboutOffer: this.job().id, until: this.closed });
   }
 }

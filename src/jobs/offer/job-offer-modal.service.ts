@@ -8,11 +8,13 @@ import { LoggingService } from '../../logging/logging.service';
 import { DriverPropertiesService } from '../../signon/driver-properties.service';
 import { firstValue } from '../../ui/streams';
 import { FlagDownService } from '../flag-down.service';
+import { JobUpdateToastController } from '../job-update-toast.controller';
 import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
 import { DespatchMethod, JobRecord, OfferType } from '../model/job-record';
 import { AcceptedJobService } from './accepted-job.service';
 import { OfferServiceBase, overdue } from './offer.service.base';
+import { isNewOffer } from './job-on-offer';
 import type { OpenOffer } from './open-offer';
 import type { RejectConsequence } from './reject-limit.service';
 
@@ -36,6 +38,9 @@ export class JobOfferModalService extends OfferServiceBase {
   private readonly acceptedJobs = inject(AcceptedJobService);
   private readonly deviceStore = inject(DeviceStoreService);
   private readonly flagDown = inject(FlagDownService);
+  private readonly updateToast = inject(JobUpdateToastController);
+  /** What the server has sent to offer the job that was accepted last. */
+  private accepted?: JobRecord;
 
   override onReady(): void {
     super.onReady();
@@ -57,7 +62,8 @@ export class JobOfferModalService extends OfferServiceBase {
         (offer) =>
           void this.settle(offer, () => {
             void this.closeDialog(offer);
-            return this.returnToServer(offer.job);
+            this.limits.onWithdrawal(offer.rejectConsequence);
+            return this.returnToServer(offer.job.value);
           }),
       ),
     );
@@ -68,9 +74,14 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override isForDriver(job: JobRecord): boolean {
-    if (job.id !== undefined && job.id === this.deviceStore.activeJob.value?.id) {
+    const activeJob = this.deviceStore.activeJob.value;
+    if (activeJob && job.id !== undefined && job.id === activeJob.id) {
       // The driver is on the way already: the acceptance got lost on a dying link.
       this.accept(ActiveJob.init(job)).catch((error: unknown) => this.logger.warn('isForDriver', error));
+      if (isNewOffer(job, activeJob, this.accepted)) {
+        this.jobUpdates.updateJob(activeJob, job);
+      }
+      this.accepted = job;
       return false;
     }
     if (this.flagDown.isOnStreetHire) {
@@ -114,24 +125,31 @@ export class JobOfferModalService extends OfferServiceBase {
   }
 
   protected override async onAccept(offer: OpenOffer): Promise<boolean> {
-    const { job } = offer;
+    const { waitForAcceptAck, revision } = offer.job.value;
     this.limits.onAccept();
     const isTaken = await this.isTaken(
       offer,
       () => this.acceptWhileOpen(offer),
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
-      job.waitForAcceptAck ? 2 : 1,
+      waitForAcceptAck ? 2 : 1,
     );
     if (!isTaken) {
       return false;
     }
     // The driver may have taken another job or a passenger in the street meanwhile, or been signed off.
     if (this.flagDown.isOnStreetHire || !this.openOffers.includes(offer)) {
-      await this.giveBack(job);
+      await this.giveBack(offer.job.value);
       return false;
     }
     this.withdrawAll(offer);
+    // From here on it is the driver's job.
+    this.openOffers = [];
+    this.accepted = offer.job.record;
     await this.acceptedJobs.start(offer);
+    if (offer.job.value.revision !== revision) {
+      // After the driver has said yes.
+      void this.updateToast.present();
+    }
     return true;
   }
 
@@ -158,7 +176,7 @@ export class JobOfferModalService extends OfferServiceBase {
   /** Silence about an offer that is over is no reason to ask again: the server may have taken the answer. */
   private async acceptWhileOpen(offer: OpenOffer): Promise<void> {
     try {
-      await this.accept(offer.job);
+      await this.accept(offer.job.value);
     } catch (error) {
       if (!(error instanceof TimeoutError) || this.openOffers.includes(offer)) {
         throw error;
@@ -187,6 +205,6 @@ export class JobOfferModalService extends OfferServiceBase {
   private async turnDown(offer: OpenOffer, reason?: string): Promise<void> {
     void this.closeDialog(offer);
     this.limits.onReject(offer.rejectConsequence, offer.config.jobConfig);
-    await this.reject(offer.job, offer.rejectConsequence !== 'none', false, reason);
+    await this.reject(offer.job.value, offer.rejectConsequence !== 'none', false, reason);
   }
 }

@@ -1,7 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, filter, finalize, merge, Observable, switchMap, takeUntil } from 'rxjs';
+import {
+  defer,
+  filter,
+  finalize,
+  ignoreElements,
+  merge,
+  Observable,
+  skip,
+  switchMap,
+  takeUntil,
+  tap,
+} from 'rxjs';
 
+import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
 import { NoticePresenterService } from '../../app/alerts/notice-presenter.service';
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { AppBackgroundCoreService } from '../../app/device/app-background-core.service';
@@ -24,6 +36,7 @@ export class JobOfferNotificationService {
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notices = inject(LocalNotices);
   private readonly presenter = inject(NoticePresenterService);
+  private readonly alerts = inject(AlertPresenterService);
   private readonly push = inject(NotificationService);
   private readonly sounds = inject(AlertSoundService);
   private readonly addresses = inject(StopAddressService);
@@ -35,16 +48,26 @@ export class JobOfferNotificationService {
   /** The offers that call the driver now. They share one sound. */
   private calls = 0;
 
-  /** Calls the driver until it is unsubscribed from: by sound and, whenever the app is in the background, by notices. */
-  scheduleJobOffer(job: ActiveJob, type: OfferType): Observable<never> {
+  /**
+   * Calls the driver until it is unsubscribed from: by sound and, whenever the app is in the background, by notices. When
+   * the job changes, it does so at once.
+   */
+  scheduleJobOffer(job: Observable<ActiveJob>, type: OfferType): Observable<never> {
     const id = NotificationChannel.JOB.nextId();
-    const notices = defer(() => this.offerNotice(job, type)).pipe(
+    const notices = job.pipe(
+      switchMap((newest, index) => this.offerNotice(newest, type, index > 0)),
       switchMap((notice) => this.background.schedule({ ...notice, id, repeatMillis: 8000 })),
+    );
+    const changes = job.pipe(
+      skip(1),
+      filter(() => !this.inBackground.value),
+      tap(() => void this.sounds.play('jobUpdateSound')),
+      ignoreElements(),
     );
     return defer(() => {
       this.calls++;
       void this.sounds.play('jobOfferAlertSound');
-      return this.background.whileInBackground(notices);
+      return merge(this.background.whileInBackground(notices), changes);
     }).pipe(
       finalize(() => {
         this.calls--;
@@ -79,6 +102,21 @@ export class JobOfferNotificationService {
     this.presenter.present('JOB', offerTexts[type].expired);
   }
 
+  /** The control centre has taken the offer back, for a reason that it gives. */
+  tellOfWithdrawal(reason: string): void {
+    const header = 'components.jobOffer.withdrawn';
+    const message = { text: reason };
+    if (!this.presenter.present('JOB', message, header)) {
+      void this.alerts.toast({
+        header,
+        message,
+        duration: 10_000,
+        hasCloseButton: true,
+        position: 'bottom',
+      });
+    }
+  }
+
   /** Says as much of the job as the fleet shows in offers. */
   async createJobOfferNotificationText(
     job: ActiveJob,
@@ -101,10 +139,10 @@ export class JobOfferNotificationService {
     return { title: this.text(offerTexts[type].notice, { jobId: job.id }), text: lines.join('\n') };
   }
 
-  private async offerNotice(job: ActiveJob, type: OfferType) {
+  private async offerNotice(job: ActiveJob, type: OfferType, isChanged: boolean) {
     const isChiming = !!this.driverConfig.value?.jobConfig.playJobOfferChime;
     // The server's push for this offer comes with a sound of its own.
-    const skipsFirst = !!job.isPushEnabled && (await this.push.checkPermission());
+    const skipsFirst = !isChanged && !!job.isPushEnabled && (await this.push.checkPermission());
     if (skipsFirst) {
       void this.sounds.stop('jobOfferAlertSound');
     }

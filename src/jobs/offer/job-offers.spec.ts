@@ -53,6 +53,8 @@ describe('job offers', () => {
   const sounds = { play: vi.fn(), stop: vi.fn(), getPath: () => false };
   const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()), remove: vi.fn() };
   const errors = { showToast: vi.fn() };
+  const updateToast = { present: vi.fn(), notifyInBackground: vi.fn() };
+  const toast = vi.fn();
   const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)), navigateBack: vi.fn() };
 
   const configure = (changes: object = {}) =>
@@ -106,13 +108,15 @@ describe('job offers', () => {
         { provide: LocalNotices, useValue: notices },
         { provide: NavController, useValue: navigation },
         { provide: JobFareMeter, useValue: { end: vi.fn(), restart: vi.fn(), showFare: vi.fn() } },
-        { provide: JobUpdateToastController, useValue: { present: vi.fn(), notifyInBackground: vi.fn() } },
+        { provide: JobUpdateToastController, useValue: updateToast },
         { provide: JobCancelAlertController, useValue: { present: vi.fn() } },
         { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
       ],
     });
     phone = new DriverPhone();
     phone.modals.create.mockImplementation(new FakeDialogs().create);
+    Object.assign(phone.alerts, { toast });
+    TestBed.inject(JobUpdateService).onReady();
     TestBed.inject(StatusRequestListenerService).onReady();
     TestBed.inject(JobOfferModalService).onReady();
     TestBed.inject(FojOfferModalService).onReady();
@@ -180,32 +184,119 @@ describe('job offers', () => {
     expect(phone.deviceStore.activeJob.value?.distance).toBe(900);
   });
 
-  it.each([
-    ['address', 'JU', { JG: 2, DA: 'Airport' }, 'Airport'],
-    ['end', 'JC', { REA: 'No show' }, undefined],
-  ])(
-    'take the job’s new %s along that came before the job was the driver’s',
-    async (_, id, news, address) => {
-      const send = () => phone.receive(`=${id}${JSON.stringify({ JN: 1001, ...news })}`);
-      TestBed.inject(JobUpdateService).onReady();
-      // Said of an offer before this one.
-      await phone.receive('=JC{"JN":1001}');
-      await wait(second);
-      await offer();
-      await send();
-      await tap('START RIDE');
-      expect(phone.deviceStore.activeJob.value?.stops?.at(-1)?.address).toBe(address);
-      expect(navigation.navigateRoot).toHaveBeenCalledTimes(address ? 1 : 0);
-      phone.deviceStore.clearActiveJob();
+  describe('of a job that changes', () => {
+    const address = () => phone.deviceStore.activeJob.value?.stops?.at(-1)?.address;
+    const confirmAccept = () => phone.receive(`=AC${JSON.stringify({ GUID: sent('AC').at(-1)?.['GUID'] })}`);
+    const isToldOfChange = () => {
+      TestBed.tick();
+      return !!dialogs()[0].querySelector('[role=status]');
+    };
 
-      await offer({ ACACK: true });
-      await tap('START RIDE');
-      await send();
-      await phone.receive(`=ERSP{"GUID":"${String(sent('AC').at(-1)?.['GUID'])}"}`);
-      expect(phone.deviceStore.activeJob.value?.stops?.at(-1)?.address).toBe(address);
+    describe.each<[string, (news: object) => Promise<void>]>([
+      ['by an update', (news) => phone.receive(`=JU${JSON.stringify({ JN: 1001, JG: 2, ...news })}`)],
+      ['by another offer of it', (news) => offer({ JG: 2, ...news })],
+      ['by another offer of it without a new generation', (news) => offer(news)],
+    ])('%s', (_, change) => {
+      it('show what the driver accepts, and take no more time for it', async () => {
+        await offer();
+        await wait(5 * second);
+        expect(isToldOfChange()).toBe(false);
+        await change({ DA: 'Airport' });
+        expect(isToldOfChange()).toBe(true);
+        expect(dialogs()).toHaveLength(1);
+        expect(dialogs()[0].textContent).toContain('Airport');
+        expect(texts()[0]).toBe('START RIDE 00:10');
+        expect(sounds.play).toHaveBeenLastCalledWith('jobUpdateSound');
+        await tap('START RIDE');
+        expect(address()).toBe('Airport');
+        expect(updateToast.present).not.toHaveBeenCalled();
+      });
+
+      it('tell the driver of what came after the tap', async () => {
+        await offer({ ACACK: true });
+        await tap('START RIDE');
+        await change({ ACACK: true, DA: 'Airport' });
+        await confirmAccept();
+        expect(address()).toBe('Airport');
+        expect(updateToast.present).toHaveBeenCalledOnce();
+        expect(isOver()).toBe(true);
+      });
+
+      it('change the job when the acceptance got lost', async () => {
+        await offer();
+        await tap('START RIDE');
+        phone.deviceStore.updateActiveJob({ id: 1001 }, { distance: 900 });
+        await change({ DA: 'Airport' });
+        expect(address()).toBe('Airport');
+        expect(phone.deviceStore.activeJob.value?.distance).toBe(900);
+        expect(updateToast.present).toHaveBeenCalledOnce();
+      });
+
+      it('call a driver who looks at another app once more', async () => {
+        inBackground.next(true);
+        await offer();
+        await wait(second);
+        await change({ DA: 'Airport', DC: '' });
+        const [first, last] = notices.show.mock.calls.map(([notice]) => notice);
+        expect(last).toMatchObject({ id: first.id, text: expect.stringContaining('To: Airport') as string });
+        await wait(14 * second + 1);
+        expect(sent('RE')).toHaveLength(1);
+      });
+
+      it('are of that job also before they can be shown', async () => {
+        phone.post.mockReturnValueOnce(of({}).pipe(delay(400)) as never);
+        phone.appState.setSession({ jwt: 'newer token' });
+        await offer();
+        await change({ DA: 'Airport' });
+        await wait(500);
+        expect(dialogs()[0].textContent).toContain('Airport');
+      });
+    });
+
+    it('say nothing of what the driver knows already', async () => {
+      await offer();
+      await phone.receive(`T4=J${JSON.stringify({ ...job, JOPS: true })}`);
+      expect(isToldOfChange()).toBe(false);
+      await phone.receive('=JU{"JN":1001,"JG":2,"DA":"Airport"}');
+      sounds.play.mockClear();
+      await phone.receive(`T5=J${JSON.stringify({ ...job, JG: 2, DA: 'Airport' })}`);
+      await phone.receive(`T6=J${JSON.stringify({ ...job, DA: 'Mill' })}`);
+      expect(sounds.play).not.toHaveBeenCalled();
+      expect(dialogs()[0].textContent).toContain('Airport');
+      await tap('REJECT');
+      expect(sent('RE')).toMatchObject([{ address: 'T6', JN: 1001 }]);
+    });
+
+    it('follow it into a shared job, and go with the last of its journeys', async () => {
+      await offer();
+      const shared = { JN: 90, MI: [1001, 1002], PA: ['High Street', 'Mill'], DA: ['Station', 'Sea'] };
+      await phone.receive(
+        `=JU${JSON.stringify({ ...job, ...shared, ML: [0, 1, 0, 1], PX: [0, 0, -1, -1] })}`,
+      );
+      expect(phone.appState.isOnJobOffer.value).toBe(90);
+      await phone.receive('=JC{"JN":1002}');
+      expect(dialogs()).toHaveLength(1);
+      await phone.receive('=JC{"JN":1001}');
       expect(isOver()).toBe(true);
-    },
-  );
+    });
+
+    it.each<[string, number, (() => unknown)[]]>([
+      ['open', 1, [offer]],
+      ['accepted, and not confirmed yet', 1, [() => offer({ ACACK: true }), () => tap('START RIDE')]],
+      ['to follow on', 1, [() => followOn({ JN: 1001 })]],
+      ['to follow on, and turned down', 0, [() => followOn({ JN: 1001 }), () => tap('REJECT')]],
+    ])('go when the control centre takes them back while they are %s', async (_, toasts, steps) => {
+      for (const step of steps) {
+        await step();
+      }
+      await phone.receive('=JC{"JN":1001,"REA":"No show"}');
+      expect(isOver()).toBe(true);
+      expect(toast).toHaveBeenCalledTimes(toasts);
+      await wait(20 * second);
+      expect(phone.deviceStore.activeJob.value).toBeNull();
+      expect(sent('RE')).toEqual([]);
+    });
+  });
 
   describe('that ask for an acknowledgement', () => {
     beforeEach(async () => {
@@ -294,6 +385,14 @@ describe('job offers', () => {
       expect(sent('RE').at(-1)).toMatchObject({ JN: 1001, QBF: true });
       expect(TestBed.inject(SinBinService).getCurrUserInSinBin()?.expirySecs).toBe(Date.now() / 1000 + 600);
       expect(isOver()).toBe(true);
+    });
+
+    it('lead nowhere when the control centre takes them back', async () => {
+      const due = () => TestBed.inject(SinBinService).getCurrUserRejectCount()?.expirySecs;
+      await offer();
+      expect(due()).toBe(Date.now() / 1000 + 600);
+      await phone.receive('=JC{"JN":1001}');
+      expect(due()).toBe(0);
     });
 
     it('run out under the question', async () => {

@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Observable, of } from 'rxjs';
 
 import { AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ModalController } from '../../app/alerts/modal-controller';
@@ -12,7 +14,9 @@ import type { OfferModalActions } from './offer-modal-actions';
 import { offerTexts } from './offer-texts';
 import type { OpenOffer } from './open-offer';
 
-type ShownOffer = Pick<OpenOffer, 'job' | 'config' | 'expiresAt' | 'rejectConsequence'>;
+interface ShownOffer extends Pick<OpenOffer, 'config' | 'expiresAt' | 'rejectConsequence'> {
+  readonly job: Observable<ActiveJob>;
+}
 
 /** Makes the dialogs of offers. The driver has seconds to answer, and needs them all. */
 @Injectable({ providedIn: 'root' })
@@ -29,7 +33,8 @@ export class OfferDialogService {
     const dialog = await this.modals.create({
       component: JobOfferModalComponent,
       componentProps: {
-        jobOffer: job,
+        // Goes with the offer.
+        jobOffer: toSignal(job, { requireSync: true, manualCleanup: true }),
         configuration: config.jobConfig,
         offerType,
         handler,
@@ -53,7 +58,7 @@ export class OfferDialogService {
   async rehearse(config: DriverConfig): Promise<void> {
     const job = ActiveJob.init(JobMessageParser.init(sampleMessage));
     const dialog = await this.create(
-      { job, config, expiresAt: 0, rejectConsequence: 'none' },
+      { job: of(job), config, expiresAt: 0, rejectConsequence: 'none' },
       OfferType.JOB_OFFER,
       nobody,
     );

@@ -1,16 +1,5 @@
 import { inject } from '@angular/core';
-import {
-  concatMap,
-  EMPTY,
-  filter,
-  map,
-  Observable,
-  race,
-  switchMap,
-  timeout,
-  TimeoutError,
-  timer,
-} from 'rxjs';
+import { delayWhen, EMPTY, filter, map, merge, Observable, race, switchMap, TimeoutError, timer } from 'rxjs';
 
 import { AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../../app/alerts/error-alert.controller';
@@ -20,15 +9,16 @@ import { SteadyClock } from '../../app/device/steady-clock';
 import { AppStateService } from '../../app/state/app-state.service';
 import type { Logger } from '../../logging/logging.service';
 import { firstValue } from '../../ui/streams';
+import { JobUpdateService } from '../job-update.service';
+import { concernsJob, JobChange } from '../messages/job-change';
 import { JobOfferMessagesBase } from '../messages/job-offer-messages.base';
 import { ActiveJob } from '../model/active-job';
-import { canSelectTariff } from '../model/fare-meter-tariff';
 import type { JobConfig } from '../model/job-config';
 import { JobRecord, OfferType } from '../model/job-record';
-import { withFleetQueues } from '../model/stop-queues';
 import { JobOfferNotificationService } from './job-offer-notification.service';
 import { OfferDialogService } from './offer-dialog.service';
 import type { OfferModalActions } from './offer-modal-actions';
+import { JobOnOffer } from './job-on-offer';
 import type { OpenOffer } from './open-offer';
 import { RejectConsequence, RejectLimitService } from './reject-limit.service';
 
@@ -58,6 +48,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notifications = inject(JobOfferNotificationService);
   protected readonly errors = inject(ErrorAlertController);
+  protected readonly jobUpdates = inject(JobUpdateService);
 
   protected abstract readonly logger: Logger;
   protected abstract readonly offerType: OfferType;
@@ -67,27 +58,25 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected openOffers: readonly OpenOffer[] = [];
 
   onReady(): void {
-    this.appState.isSignedOn
+    const { isSignedOn, driverConfig } = this.appState;
+    const isConfigured = driverConfig.pipe(filter((config) => config !== null));
+    isSignedOn
       .pipe(
-        switchMap((isSignedOn) => {
-          if (!isSignedOn) {
+        switchMap((isOn) => {
+          if (!isOn) {
             // Nobody takes the answers any more.
             this.withdrawAll();
             return EMPTY;
           }
-          return this.offerMessage.pipe(
-            map((record) => ({ record, arrivedAt: this.clock.now() })),
-            concatMap(({ record, arrivedAt }) => this.prepare(record, arrivedAt)),
-          );
+          return merge(
+            this.offerMessage.pipe(map((record) => ({ record, arrivedAt: this.clock.now() }))),
+            this.jobUpdates.otherChanges.pipe(map((change) => ({ change }))),
+          ).pipe(delayWhen(() => race(isConfigured, timer(configPatience))));
         }),
-        filter((offer) => offer !== null),
       )
-      .subscribe((offer) => {
-        this.present(offer).catch((error: unknown) => {
-          this.logger.error('present', offer.job.id, error);
-          void this.end(offer);
-        });
-      });
+      .subscribe((news) =>
+        'change' in news ? this.onChange(news.change) : this.onOffer(news.record, news.arrivedAt),
+      );
   }
 
   /** Tells the rest of the app which job is on offer; 0 for none. */
@@ -166,46 +155,65 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     }
   }
 
-  /** Null for what the driver doesn't get to see. */
-  private async prepare(record: JobRecord, arrivedAt: number): Promise<OpenOffer | null> {
-    try {
-      // The server sends an open offer again when the link has been down.
-      const isKnown = this.openOffers.some(({ job }) => job.id === record.id);
-      if (isKnown || !this.isForDriver(record)) {
-        return null;
-      }
-      const config = await firstValue(
-        this.appState.driverConfig.pipe(
-          filter((settings) => settings !== null),
-          timeout({ first: configPatience }),
-        ),
-      );
-      const stops = record.stops && withFleetQueues(record.stops, config.queues);
-      const job = ActiveJob.init({ ...record, stops });
-      job.setFMSettings(config, !!job.canFareMeterTariffChangeMidJob && canSelectTariff(config));
-      const isAutoAccepted = await this.isAutoAccepted(job);
-      if (!this.isForDriver(record)) {
-        return null;
-      }
-      return {
-        job,
-        config,
-        arrivedAt,
-        expiresAt: arrivedAt + 1000 * this.timeAllowed(config.jobConfig, isAutoAccepted),
-        isAutoAccepted,
-        rejectConsequence: this.rejectConsequence(config.jobConfig),
-      };
-    } catch (error) {
-      this.logger.error('prepare', 'The offer cannot be shown', record.id, error);
-      return null;
+  private onOffer(record: JobRecord, arrivedAt: number): void {
+    const known = this.openOffers.find(({ job }) => job.value.id === record.id);
+    if (known) {
+      known.job.offerAgain(record);
+      return;
+    }
+    const config = this.appState.driverConfig.value;
+    if (!config) {
+      this.logger.error('onOffer', 'No settings to show the offer by', record.id);
+      return;
+    }
+    if (!this.isForDriver(record)) {
+      return;
+    }
+    const offer: OpenOffer = {
+      job: new JobOnOffer(record, config),
+      config,
+      arrivedAt,
+      expiresAt: Infinity,
+      isAutoAccepted: false,
+      rejectConsequence: 'none',
+    };
+    this.openOffers = [...this.openOffers, offer];
+    this.markNewest();
+    this.present(offer).catch((error: unknown) => {
+      this.logger.error('present', record.id, error);
+      void this.end(offer);
+    });
+  }
+
+  private onChange(change: JobChange): void {
+    const offer = this.openOffers.find(({ job }) => concernsJob(job.value, change));
+    if (!offer) {
+      return;
+    }
+    const cancellation = offer.job.change(change);
+    if (!cancellation) {
+      // It gets another number when it joins others.
+      this.markNewest();
+      return;
+    }
+    const isTurnedDown = offer.isSettled && !offer.dialog;
+    this.limits.onWithdrawal(offer.rejectConsequence);
+    void this.end(offer);
+    if (!isTurnedDown) {
+      this.notifications.tellOfWithdrawal(cancellation.reason);
     }
   }
 
   private async present(offer: OpenOffer): Promise<void> {
-    this.supersedeOthers();
-    this.openOffers = [...this.openOffers, offer];
-    this.mark(offer.job.id ?? 0);
-    this.limits.onOffer(offer.rejectConsequence, offer.config.jobConfig);
+    const { config, arrivedAt } = offer;
+    offer.isAutoAccepted = await this.isAutoAccepted(offer.job.value);
+    offer.expiresAt = arrivedAt + 1000 * this.timeAllowed(config.jobConfig, offer.isAutoAccepted);
+    offer.rejectConsequence = this.rejectConsequence(config.jobConfig);
+    if (offer.isSettled) {
+      return;
+    }
+    this.supersedeOthers(offer);
+    this.limits.onOffer(offer.rejectConsequence, config.jobConfig);
     if (this.inBackground.value) {
       this.callDriver(offer);
       if (!(await this.isDriverBack(offer))) {
@@ -220,9 +228,10 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     await shown;
   }
 
-  private supersedeOthers(): void {
-    for (const older of this.openOffers.filter(({ isSettled }) => !isSettled)) {
-      this.logger.warn('supersedeOthers', 'Another offer takes the place of', older.job.id);
+  private supersedeOthers(newest: OpenOffer): void {
+    const before = this.openOffers.slice(0, this.openOffers.indexOf(newest));
+    for (const older of before.filter(({ isSettled }) => !isSettled)) {
+      this.logger.warn('supersedeOthers', 'Another offer takes the place of', older.job.value.id);
       if (older.dialog) {
         older.isSuperseded = true;
       } else {
@@ -280,7 +289,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     try {
       await outcome();
     } catch (error) {
-      this.logger.error('settle', offer.job.id, error);
+      this.logger.error('settle', offer.job.value.id, error);
     } finally {
       await this.end(offer);
     }
@@ -290,7 +299,11 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     offer.isSettled = true;
     offer.call?.unsubscribe();
     this.openOffers = this.openOffers.filter((other) => other !== offer);
-    this.mark(this.openOffers.at(-1)?.job.id ?? 0);
+    this.markNewest();
     await this.closeDialog(offer);
+  }
+
+  private markNewest(): void {
+    this.mark(this.openOffers.at(-1)?.job.value.id ?? 0);
   }
 }

@@ -29,6 +29,13 @@ export class RejectLimitService {
     }
   }
 
+  /** The offer was neither taken nor turned down. */
+  onWithdrawal(consequence: RejectConsequence): void {
+    if (consequence === 'sinBin') {
+      this.sinBin.updateCurrUserRejectExpiry(0);
+    }
+  }
+
   onReject(consequence: RejectConsequence, config: JobConfig): void {
     if (consequence === 'sinBin') {
       this.sinBin.addCurrUserToSinBin(sinBinEnd(config.sinBinDuration));
