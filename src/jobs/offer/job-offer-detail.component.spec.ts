@@ -3,11 +3,13 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 
 import english from '../../assets/i18n/en.json';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
+import { DriverConfig } from '../../dispatch/model/driver-config';
 import { LocationProvider } from '../../location/location-provider';
 import { ActiveJob, JobRecord, PaymentMethod, StopOrder } from '../model/active-job';
 import { ChargeParser } from '../model/charge';
 import { JobConfig } from '../model/job-config';
-import { JobOfferDetailComponent, OfferedJob } from './job-offer-detail.component';
+import { JobOfferDetailComponent } from './job-offer-detail.component';
+import type { OfferedJob } from './offered-charges';
 
 const { PICKUP, VIA, DROPOFF } = StopOrder;
 const stop = (address: string, order: StopOrder, movementOrdinal = 0) => ({
@@ -86,6 +88,48 @@ describe('JobOfferDetailComponent', () => {
     const before = JSON.stringify(job.serialize());
     expect(shown(settings, job)).toEqual(texts);
     expect(JSON.stringify(job.serialize())).toBe(before);
+  });
+
+  describe('on the meter', () => {
+    const fleet = (more: object = {}) =>
+      DriverConfig.init(
+        Object.assign(new WsMsg.Config(), { countryCode: 'GBR', fareMeterIsEnabled: true, ...more }),
+      );
+    const metered = () =>
+      jobWith({
+        paymentMethod: PaymentMethod.CASH,
+        movements: [{ movementJobId: 1, needsTicketNum: false, isCourier: false, isPaxReg: false }],
+        charges: ChargeParser.init(['1¦Day¦1¦1¦£', '10¦Night¦1¦1¦£', '1¦Parking¦1¦1¦£']),
+        fmTariffs: ['Day¦300/1000/120/1', 'Night¦420/1000/120/1'].map((defaultTariff) => ({ defaultTariff })),
+      });
+    const parking = ['Parking', 'entered at the end'];
+
+    it.each<[string, DriverConfig, boolean, string[]]>([
+      ['one tariff', fleet(), false, ['Day', 'on the meter', ...parking]],
+      [
+        'a tariff that the driver chooses',
+        fleet(),
+        true,
+        ['Day', 'on the meter', 'Night', 'on the meter', ...parking],
+      ],
+      [
+        'a taximeter that the driver reads',
+        fleet({ hasSimpleTaximeter: 'Y' }),
+        false,
+        ['Day', 'entered at the end', ...parking],
+      ],
+    ])('shows who finds the fare of %s', (_, config, isSelecting, texts) => {
+      const job = metered();
+      job.setFMSettings(config, isSelecting);
+      expect(shown(charges, job)).toEqual(texts);
+    });
+
+    it('gives no total', () => {
+      const job = metered();
+      job.paymentMethod = PaymentMethod.CARD;
+      job.setFMSettings(fleet());
+      expect(shown({ ...charges, hideCcardCharges: 'Y' }, job)).toEqual(['Total', 'on the meter']);
+    });
   });
 
   it('tells whoever cannot see the icons which address is which', () => {

@@ -7,13 +7,10 @@ import { SvgIconComponent } from '../../ui/svg-icon.component';
 import { ChargeBasis } from '../model/charge';
 import type { JobConfig } from '../model/job-config';
 import { JobDisplayHelpers } from '../model/job-display-helpers';
-import { JobProgression, PaymentMethod, SplitMovement, StopOrder } from '../model/job-record';
+import { JobProgression, PaymentMethod, StopOrder } from '../model/job-record';
 import { currencySymbol, formatMoney } from '../model/money';
 import { StopAddressPipe } from '../stop-address.pipe';
-import { offeredCharges } from './offered-charges';
-
-/** A whole job, or one movement of a shared one. */
-export type OfferedJob = SplitMovement & { readonly isSharedJob?: boolean };
+import { OfferedJob, offeredCharges } from './offered-charges';
 
 /** What the driver may know of a job before answering, which is the fleet's choice. */
 @Component({
@@ -70,6 +67,9 @@ export class JobOfferDetailComponent {
 
   protected readonly total = computed(() =>
     this.displayedCharges().reduce((total, { amount }) => total + amount, 0),
+  );
+  protected readonly isMetered = computed(() =>
+    this.displayedCharges().some(({ source }) => source === 'meter'),
   );
 
   protected readonly payment = computed(() => {
