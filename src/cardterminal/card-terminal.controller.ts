@@ -93,12 +93,12 @@ export class CardTerminalController {
     });
   }
 
-  /** An update may change the price: then the question is out of date. */
+  /** An update may change the price: then the question is out of date. An offer leaves it open: the passenger waits. */
   private confirm({ job }: Bill, question: ConfirmationOptions): Promise<boolean> {
     const until = this.deviceStore.activeJob.pipe(
       filter((held) => !this.deviceStore.isActiveJob(job) || held?.revision !== job.revision),
     );
-    return this.alerts.confirm({ ...question, until });
+    return this.alerts.confirm({ ...question, closesOnJobOffer: false, until });
   }
 
   private async open(currentBill: CurrentBill, complete: CompleteByCard): Promise<void> {

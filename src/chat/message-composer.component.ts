@@ -55,7 +55,6 @@ export class MessageComposerComponent {
     const chosen = await this.alerts.choose({
       header: 'dispatch.preDefinedMsgPopover.selectFromBelow',
       choices: this.preDefinedMsgs().map((text) => ({ text: { text }, value: text })),
-      closesOnJobOffer: true,
     });
     if (chosen) {
       await this.send(chosen);

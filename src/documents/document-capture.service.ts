@@ -37,7 +37,6 @@ export class DocumentCaptureService extends DocumentCapture {
               },
             ]),
       ],
-      closesOnJobOffer: true,
     });
     const content = await this.attempt(capture);
     if (!content) {

@@ -33,7 +33,6 @@ export class DocumentFilesComponent {
     if (
       await this.alerts.confirm({
         message: 'components.documentCapture.addDocument.deleteDocWarning',
-        closesOnJobOffer: true,
       })
     ) {
       this.removed.emit(file);

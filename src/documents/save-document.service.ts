@@ -70,7 +70,6 @@ export class SaveDocumentService {
             key: 'components.documentCapture.addDocument.warningMessage',
             params: { docName: templateLabel(draft.template) },
           },
-          closesOnJobOffer: true,
         });
     return mayReplace ? former.docID : null;
   }

@@ -65,7 +65,6 @@ export class EarningsTargetService {
     const isSure = await this.alerts.confirm({
       header: 'home.cards.earnings.clearModal.header',
       yes: 'common.confirm',
-      closesOnJobOffer: true,
     });
     if (!isSure) {
       return;

@@ -177,7 +177,6 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
         key: 'financialPayment.confirmPaymentBody',
         params: { amount: formatMoney(this.amount / 100, this.currencySymbol()) },
       },
-      closesOnJobOffer: true,
       until: this.left,
     });
   }
@@ -196,7 +195,6 @@ export class FinancialPaymentPage extends FormPageBase implements ViewDidEnter, 
     return this.alerts.confirm({
       message: 'financialPayment.lastUnclear',
       yes: 'financialPayment.payAgain',
-      closesOnJobOffer: true,
       until: this.left,
     });
   }

@@ -45,7 +45,6 @@ export class ReportProblemController {
     const reason = await this.alerts.choose({
       header: `jobNavigation.reportProblemMenu.${job.isCourier ? 'title_courier' : 'title'}`,
       choices: this.choicesFor(job, config),
-      closesOnJobOffer: true,
       until: this.stage.whenLeft(job),
     });
     if (reason === undefined) {

@@ -52,7 +52,6 @@ export class WaitAndReturnService {
       header: 'waitAndReturn.alert.header',
       message: 'waitAndReturn.alert.message',
       yes: 'common.confirm',
-      closesOnJobOffer: true,
       until: this.stage.whenLeft(job),
     });
     if (!isWanted) {

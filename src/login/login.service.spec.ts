@@ -180,7 +180,7 @@ describe('LoginService', () => {
       state.setDriverStatus({ isSignedOn: true });
       await login.logout();
 
-      expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ closesOnJobOffer: true }));
+      expect(confirm).toHaveBeenCalledOnce();
       expect(login.isLoggedOn.value).toBe(isLoggedOn);
       expect(signOnControl.signOff).toHaveBeenCalledTimes(isLoggedOn ? 0 : 1);
     });

@@ -120,7 +120,6 @@ export class LoginService {
     return this.alerts.confirm({
       header: 'signOff.confirmation.header',
       message: 'signOff.confirmation.message',
-      closesOnJobOffer: true,
     });
   }
 

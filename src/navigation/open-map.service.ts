@@ -75,7 +75,6 @@ export class OpenMapService {
       : this.alerts.choose({
           header: 'openMap.choiceExtras.header',
           choices: apps.map((app) => ({ text: { text: this.getNavigationAppName(app) }, value: app })),
-          closesOnJobOffer: true,
         });
   }
 

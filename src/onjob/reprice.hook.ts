@@ -57,7 +57,6 @@ export class RepriceHook implements ProgressionHook {
   private askRepriceNow(job: ActiveJob): Promise<boolean> {
     return this.alerts.confirm({
       message: 'reprice.askRepriceNow',
-      closesOnJobOffer: true,
       until: this.stage.whenLeft(job),
     });
   }

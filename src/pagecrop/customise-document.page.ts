@@ -254,7 +254,7 @@ export class CustomiseDocumentPage implements ViewDidEnter, ViewWillLeave {
     }
     this.isBusy = true;
     try {
-      if (!question || (await this.alerts.confirm({ ...question, closesOnJobOffer: true }))) {
+      if (!question || (await this.alerts.confirm(question))) {
         await this.alerts.whileLoading(message, () => Promise.race([task(), this.closed]));
       }
     } catch (error) {

@@ -123,7 +123,6 @@ export class SelfAllocationPage {
       await this.alerts.show({
         header: 'selfAllocation.errorTitle',
         message: reason ? { text: reason } : 'selfAllocation.defaultErrorReason',
-        closesOnJobOffer: true,
       });
     } finally {
       this.isClaiming = false;

@@ -41,7 +41,6 @@ export class QueueActionService {
     const act = await this.alerts.choose({
       header: { text: queue.name },
       choices: this.choices(queue),
-      closesOnJobOffer: true,
     });
     await act?.();
   }
@@ -67,7 +66,6 @@ export class QueueActionService {
         message: 'openMap.navigateNow.message',
         no: 'common.no',
         yes: 'common.yes',
-        closesOnJobOffer: true,
       }))
     ) {
       await this.openMap(queue);

@@ -116,17 +116,14 @@ export class GoingHomePage extends SettingsFormPageBase<GoingHomeProperty> {
   }
 
   private async isWanted(message: string | { key: string; params: object }): Promise<boolean> {
-    const { role } = await this.alerts.ask({
+    const isWanted = await this.alerts.confirm({
       header: 'settings.goHome.homeTimeCurrTime',
       message,
-      buttons: [
-        { text: 'common.no', role: 'cancel' },
-        { text: 'common.yes', role: 'confirm' },
-      ],
+      no: 'common.no',
+      yes: 'common.yes',
       mustAnswer: true,
-      closesOnJobOffer: true,
     });
-    return role === 'confirm' && this.isSignedOn.value;
+    return isWanted && this.isSignedOn.value;
   }
 
   /** Goes out when the link next stands, which nobody has to wait for. */

@@ -86,7 +86,7 @@ describe('GoingHomePage', () => {
     await pick(bed, '23:59');
     await bed.tap('Save');
     expect(send).toHaveBeenCalledExactlyOnceWith(new Date(new Date().setHours(23, 59, 0, 0)));
-    expect(bed.alerts.ask).not.toHaveBeenCalled();
+    expect(bed.alerts.confirm).not.toHaveBeenCalled();
   });
 
   it('leads nobody away from the page that has taken its place', async () => {
@@ -166,8 +166,7 @@ describe('SettingsPage', () => {
     properties.autoBid = NEVER;
     await bed.enter(SettingsPage);
     bed.find('ion-button')?.click();
-    const [{ buttons }] = bed.alerts.ask.mock.calls[0] as [{ buttons: { handler?: () => void }[] }];
-    buttons[1].handler?.();
+    await bed.settle();
     expect(bed.store.storedPassword.value).toBeNull();
     expect(bed.store.rememberUserPassword.value).toBe(false);
   });

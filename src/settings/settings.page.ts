@@ -152,22 +152,17 @@ export class SettingsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected async onClearStoredPwd(): Promise<void> {
-    await this.alerts.ask({
+    const isSure = await this.alerts.confirm({
       message: 'settings.settingPreferences.clearStoredPwd.confirm',
-      buttons: [
-        { text: 'common.no', role: 'cancel' },
-        {
-          text: 'common.yes',
-          handler: () => {
-            this.deviceStore.setStoredPassword(null);
-            // Or the next one that is changed or typed would be kept again.
-            this.deviceStore.setRememberUserPassword(false);
-          },
-        },
-      ],
+      no: 'common.no',
+      yes: 'common.yes',
       mustAnswer: true,
-      closesOnJobOffer: true,
     });
+    if (isSure) {
+      this.deviceStore.setStoredPassword(null);
+      // Or the next one that is changed or typed would be kept again.
+      this.deviceStore.setRememberUserPassword(false);
+    }
   }
 
   protected async onReturnToJob(): Promise<void> {

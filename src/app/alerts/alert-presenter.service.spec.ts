@@ -164,14 +164,23 @@ describe('AlertPresenterService', () => {
     expect(toasts()).toBe(1);
   });
 
-  it('makes room for a job offer where it is told to', async () => {
-    const answer = alerts.ask({ message: 'greeting', closesOnJobOffer: true });
-    const other = await alerts.show({ message: 'greeting' });
+  it('makes room for a job offer, but for news and what has to be answered', async () => {
+    const choices = [{ text: { text: 'Map' }, value: 1 }];
+    const ofPage = alerts.ask({ message: { text: 'No entry' }, closesOnJobOffer: true });
+    const question = alerts.confirm({ message: { text: 'Sure?' } });
+    const choice = alerts.choose({ choices });
+    const news = await alerts.show({ message: { text: 'News' } });
+    const money = alerts.confirm({ message: { text: 'Paid?' }, closesOnJobOffer: false });
+    await vi.waitFor(() => expect(shown()).toHaveLength(5));
     TestBed.inject(AppStateService).setIsOnJobOffer(7);
 
-    await expect(answer).resolves.toEqual({ role: 'job-offer', inputs: {} });
-    expect(document.querySelectorAll('ion-alert')).toHaveLength(1);
-    await other.close();
+    await expect(ofPage).resolves.toEqual({ role: 'job-offer', inputs: {} });
+    await expect(question).resolves.toBe(false);
+    await expect(choice).resolves.toBeUndefined();
+    await vi.waitFor(() => expect(shown()).toEqual(['NewsOk', 'Paid?CancelOk']));
+    await news.close();
+    await tap('Ok');
+    await expect(money).resolves.toBe(true);
   });
 
   it('closes when it is out of date, be it that from the start', async () => {

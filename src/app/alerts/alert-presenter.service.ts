@@ -48,9 +48,8 @@ export interface AlertOptions extends OverlayOptions {
   readonly hasNotice?: boolean;
 }
 
-export interface ConfirmationOptions extends OverlayOptions {
-  readonly header?: AlertText;
-  readonly message?: AlertText;
+export interface ConfirmationOptions
+  extends OverlayOptions, Pick<AlertOptions, 'header' | 'message' | 'mustAnswer'> {
   readonly no?: AlertText;
   readonly yes?: AlertText;
 }
@@ -179,26 +178,32 @@ export class AlertPresenterService {
     );
   }
 
-  /** Whether the driver says yes; closing it in any other way means no. */
+  /** Whether the driver says yes; closing it in any other way means no. A job offer closes it. */
   async confirm({
     no = 'common.cancel',
     yes = 'common.ok',
+    closesOnJobOffer = true,
     ...options
   }: ConfirmationOptions): Promise<boolean> {
     const buttons = [
       { text: no, role: 'cancel' },
       { text: yes, role: 'confirm' },
     ];
-    return (await this.ask({ ...options, buttons })).role === 'confirm';
+    return (await this.ask({ ...options, buttons, closesOnJobOffer })).role === 'confirm';
   }
 
-  /** A sheet at the bottom; gives the value of the choice, or undefined when the driver makes none. */
+  /** A sheet at the bottom; gives the value of the choice, or undefined when the driver makes none. A job offer closes it. */
   choose<T>(options: ChoiceOptions<T>): Promise<T | undefined> {
     const texts = [options.header, ...options.choices.map(({ text }) => text)];
     return this.askOnce(texts, () => this.offerChoices(options), undefined);
   }
 
-  private async offerChoices<T>({ header, choices, ...options }: ChoiceOptions<T>): Promise<T | undefined> {
+  private async offerChoices<T>({
+    header,
+    choices,
+    closesOnJobOffer = true,
+    ...options
+  }: ChoiceOptions<T>): Promise<T | undefined> {
     let chosen: T | undefined;
     const { sheets } = await this.overlays();
     const sheet = await sheets.create({
@@ -220,7 +225,7 @@ export class AlertPresenterService {
     });
     // Not only when it is gone: by then the driver may have tapped on, for what was chosen.
     const answered = sheet.onWillDismiss();
-    if (!(await this.presenter.present(sheet, options))) {
+    if (!(await this.presenter.present(sheet, { ...options, closesOnJobOffer }))) {
       await answered;
     }
     return chosen;

@@ -5,7 +5,10 @@ import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 
 export interface OverlayOptions {
-  /** Nobody wants it any more once a job was offered. What else is on the screen by then stays, under the offer. */
+  /**
+   * Nobody wants it any more once a job was offered. So it is with what the driver confirms or chooses, and with what
+   * matters only on the page. Whatever else is on the screen by then stays, under the offer.
+   */
   readonly closesOnJobOffer?: boolean;
   /** The id of the offer that it is about: it lies over that, and closes when another one takes its place. */
   readonly aboutOffer?: number;
@@ -39,7 +42,10 @@ export class OverlayPresenterService {
     prepare?: () => void,
   ): Promise<{ readonly role?: string } | null> {
     const { currentOffer, isOnJobOffer } = this.appState;
-    const jobOffer = closesOnJobOffer ? isOnJobOffer.pipe(filter(Boolean)) : NEVER;
+    const jobOffer =
+      closesOnJobOffer && !isUrgent
+        ? isOnJobOffer.pipe(filter((id) => id !== 0 && id !== aboutOffer))
+        : NEVER;
     const otherOffer = aboutOffer ? currentOffer.pipe(filter((id) => id !== aboutOffer)) : NEVER;
     const ends = merge(
       jobOffer.pipe(map(() => ({ role: 'job-offer' }))),

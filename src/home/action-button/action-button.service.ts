@@ -109,7 +109,6 @@ export class ActionButtonService {
     const isSure = await this.alerts.confirm({
       header: 'signOff.confirmation.header',
       message: 'signOff.confirmation.message',
-      closesOnJobOffer: true,
     });
     if (!isSure) {
       return;

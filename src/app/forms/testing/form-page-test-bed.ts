@@ -19,6 +19,7 @@ export class FormPageTestBed<Page extends object> {
   readonly alerts = {
     ask: vi.fn((_alert: object) => Promise.resolve({})),
     show: vi.fn((_alert: object) => Promise.resolve({})),
+    confirm: vi.fn((_question: object) => Promise.resolve(true)),
     choose: vi.fn((_sheet: object): Promise<unknown> => Promise.resolve(undefined)),
     whileLoading: (_message: string, work: () => Promise<unknown>) => work(),
   };
