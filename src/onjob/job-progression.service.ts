@@ -254,6 +254,8 @@ export class JobProgressionService {
     return {
       jobProgression: state,
       currentDestinationIndex: Math.min(lastStopIndex + 1, stops.length - 1),
+      // Whoever gets in has come, whatever the control centre has said.
+      ...(job.movements && { movements: job.movementsWith({ isCancelled: false }) }),
       // While the meter runs, that charges for the waiting.
       ...(waitingTime !== undefined && !this.meterPause.isMeterRunning && { waitingTime }),
     };
