@@ -36,7 +36,7 @@ test('takes a driver from the offer of a cash job to the money, home and back on
   await waitForWork(page);
   const { number } = await fleet.offer('cash', { CG: ['1¦Parking¦1¦1¦£¦¦¦¦1¦'] });
   await expect(page.getByRole('dialog', { name: 'Job Offer' })).toBeVisible();
-  await expect(page.getByText('12 Lighthouse Lane')).toBeVisible();
+  await expect(page.locator('app-job-offer-detail').getByText('12 Lighthouse Lane')).toBeVisible();
   await shoot(page, 'offer');
   await page.getByRole('button', { name: /START RIDE 00:1\d/ }).click();
   await fleet.take('AC', { body: { JN: number, DM: 1 } });

@@ -21,7 +21,7 @@ test('shows all of a job at a glance, and each detail behind one tap', async ({ 
   await takeJob(page, fleet, 'account');
   await expect(page.getByText('Pickup address')).toBeVisible();
   await expect(button(page, 'Job details')).toBeHidden();
-  await expect(page.getByText('Northbridge Hospital')).toBeVisible();
+  await expect(page.getByText('Northbridge Hospital', { exact: true })).toBeVisible();
   await shoot(page, 'card');
 
   await page.getByRole('button', { name: 'Ask for the porter' }).click();
@@ -35,7 +35,7 @@ test('shows all of a job at a glance, and each detail behind one tap', async ({ 
   await step(page, 'PASSENGER ON BOARD');
   await expect(page.getByText('Destination address')).toBeInViewport();
   await button(page, 'See Route Details').click();
-  await expect(page.getByText('12 Lighthouse Lane')).toBeVisible();
+  await expect(page.locator('app-route-details').getByText('12 Lighthouse Lane')).toBeVisible();
   await shoot(page, 'card-route');
   await button(page, 'Back').click();
 

@@ -6,6 +6,7 @@ import type { Interference } from './control/interference.ts';
 import type { Journal } from './control/journal.ts';
 import { defaultConfig } from './data/config.ts';
 import { Device } from './dispatch/device.ts';
+import { Diary } from './dispatch/diary.ts';
 import { JobBook } from './dispatch/job-book.ts';
 import { QueueBoard } from './dispatch/queue-board.ts';
 import { Shifts } from './dispatch/shifts.ts';
@@ -13,7 +14,7 @@ import type { Fields } from './values.ts';
 
 /** How the fleet behaves; every one can be changed while it runs. */
 export interface Switches {
-  /** Offer jobs to free drivers without being asked. */
+  /** Offer jobs to free drivers without being asked, and planned ones when their time comes. */
   offers: boolean;
   /** How long a driver is free before that happens. */
   offerAfterSeconds: number;
@@ -37,6 +38,7 @@ export class World {
   readonly shifts = new Shifts();
   readonly queues = new QueueBoard();
   readonly jobs = new JobBook();
+  readonly diary = new Diary();
   readonly portal = new PortalAccounts();
   readonly chat = new ChatRoom();
   /** The pages of documents, by the last part of their address. */

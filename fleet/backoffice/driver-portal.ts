@@ -1,7 +1,8 @@
-import { places, roadMetres } from '../data/places.ts';
-import { priceOf } from '../dispatch/job-templates.ts';
+import { roadMetres } from '../data/places.ts';
+import type { Booking } from '../dispatch/diary.ts';
+import { jobFields, stopsOf } from '../dispatch/job-templates.ts';
 import { Refusal } from '../refusal.ts';
-import { asNumber, asText, isFields } from '../values.ts';
+import { asList, asNumber, asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { documentVerbs } from './documents.ts';
 import { figureVerbs } from './figures.ts';
@@ -101,35 +102,34 @@ export function driverPortal(world: World): Service {
 
       advancejobs: (_, session) => ({
         ...shown,
-        jobs: advertised()
-          .filter((job) => job.jobID === 8800 || account(session).claimed.has(job.jobID))
-          .map(({ pickupAt, ...job }) => ({ ...job, pickupTime: pickupAt.toISOString() })),
+        jobs: world.diary.of(account(session)).map((booking) => ({
+          ...advertisement(booking),
+          pickupTime: new Date(booking.pickupTime).toISOString(),
+        })),
       }),
       selfAllocatedJobs: ({ body }, session) => {
         const { claimingOpensAt } = world.switches;
         if (claimingOpensAt) {
           return { displayWaitTime: claimingOpensAt, waitTimeMS: 1_800_000 };
         }
+        const driver = account(session);
         const wanted = asText(body['pickupPostcode']).toUpperCase();
         return {
           ...shown,
           showDuration: true,
-          jobs: advertised()
-            .filter((job) => job.jobID !== 8800 && job.displayPickupAddress.includes(wanted))
-            // A job that the driver has claimed stays on the list, marked as taken.
-            .map(({ pickupAt: _, ...job }) => ({
-              ...job,
-              isPreAllocated: account(session).claimed.has(job.jobID),
+          jobs: world.diary
+            .openTo(driver)
+            .filter(({ pickup }) => pickup.postcode.includes(wanted))
+            // A job that the driver has stays on the list, marked as taken.
+            .map((booking) => ({
+              ...advertisement(booking),
+              isPreAllocated: world.diary.has(driver, booking),
             })),
         };
       },
       driverAllocatedJob: ({ body }, session) => {
-        const job = advertised().find(({ jobID }) => jobID === body['jobID']);
-        if (!job || account(session).claimed.has(job.jobID)) {
-          return { allocError: true, responseText: 'Another driver was faster' };
-        }
-        account(session).claimed.add(job.jobID);
-        return { allocError: false, responseText: '' };
+        const isClaimed = world.diary.claim(account(session), body['jobID']);
+        return { allocError: !isClaimed, responseText: isClaimed ? '' : 'Another driver was faster' };
       },
     },
   };
@@ -147,36 +147,31 @@ const shown = {
   currencySymbol: '£',
 };
 
-/** Jobs booked ahead: one belongs to whoever asks, and so many can be claimed, which is more than a screen has room for. */
-const claimable = 54;
-
-function advertised() {
-  return Array.from({ length: claimable + 1 }, (_, index) => {
-    const pickup = places[(index * 2) % places.length] ?? places[0];
-    const dropoff = places[(index * 2 + 5) % places.length] ?? places[1];
-    const metres = pickup && dropoff ? roadMetres(pickup, dropoff) : 0;
-    const price = `£${priceOf(metres).toFixed(2)}`;
-    const pickupAt = new Date((Math.ceil(Date.now() / 900_000) + 8 + index * 3) * 900_000);
-    return {
-      jobID: 8800 + index,
-      pickupAt,
-      displayPickupTime: portalTime(pickupAt),
-      displayPickupAddress: `${pickup?.address}, ${pickup?.postcode}`,
-      displayViaAddress: index === 2 ? ['78 Railway Terrace, AB2 7PL'] : [],
-      displayDropoffAddress: `${dropoff?.address}, ${dropoff?.postcode}`,
-      displayEstimatedDuration: `${Math.max(5, Math.round(metres / 450))} min`,
-      isPreAllocated: index === 0,
-      displayDriverPoints: 3 + index,
-      displayDriverEarningsFormatted: price,
-      displayDriverAttributes: '',
-      displayVehicleAttributes: index === 3 ? ['MPV'] : '',
-      displayPaymentMethod: index % 2 ? 'ACCOUNT' : 'CASH',
-      displayDriverCharges: [{ chargeName: 'Fare', chargeAmmountFormatted: price }],
-      displayAccFullName: index % 2 ? 'Northbridge Hospital' : '',
-      displayAccShortName: index % 2 ? 'A204' : '',
-      displayJobTypeName: 'Standard',
-    };
-  });
+/** A job as the portal shows it: the same that the driver will be offered. */
+function advertisement({ number, kind, pickupTime, ...trip }: Booking): Fields {
+  const fields = jobFields(kind, number, trip);
+  const stops = stopsOf(fields);
+  const addresses = stops.map(({ address, postcode }) => `${address}, ${postcode}`);
+  const metres = stops.slice(1).reduce((sum, stop, index) => sum + roadMetres(stops[index], stop), 0);
+  const [basis, chargeName, amount] = asText(asList(fields['CG'])[0]).split('¦');
+  const price = basis === '0' ? `£${amount}` : '';
+  return {
+    jobID: number,
+    displayPickupTime: portalTime(new Date(pickupTime)),
+    displayPickupAddress: addresses[0],
+    displayViaAddress: addresses.slice(1, -1),
+    displayDropoffAddress: addresses.at(-1),
+    displayEstimatedDuration: `${Math.max(5, Math.round(metres / 450))} min`,
+    displayDriverPoints: Math.ceil(metres / 1000),
+    displayDriverEarningsFormatted: price,
+    displayDriverAttributes: '',
+    displayVehicleAttributes: fields['JA'] ?? '',
+    displayPaymentMethod: fields['PM'] === 'CCARD' ? 'CARD' : fields['PM'],
+    displayDriverCharges: price ? [{ chargeName, chargeAmmountFormatted: price }] : [],
+    displayAccFullName: fields['AN'] ?? '',
+    displayAccShortName: fields['AID'] ?? '',
+    displayJobTypeName: 'Standard',
+  };
 }
 
 /** "14:05 Mon 03/07/2023" */

@@ -18,8 +18,6 @@ export interface PortalAccount {
   balance: number;
   readonly ledger: LedgerEntry[];
   readonly documents: StoredDocument[];
-  /** Advertised jobs that the driver has claimed. */
-  readonly claimed: Set<number>;
   device?: Fields;
 }
 
@@ -54,6 +52,5 @@ function newAccount(driverUserID: number): PortalAccount {
       ledgerEntry(11, 'Card payment, thank you', -5),
     ],
     documents: seedDocuments(driverUserID),
-    claimed: new Set(),
   };
 }

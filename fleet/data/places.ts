@@ -34,6 +34,19 @@ export const places: readonly Place[] = [
   place(8, 'Airport, Long Stay Car Park', 'AB9 4LS', 51.4674, -0.2093),
 ];
 
+/** Where a passenger gets in and out. */
+export interface Trip {
+  readonly pickup: Place;
+  readonly destination: Place;
+}
+
+/** A plausible trip that starts at a queue; one number after the other gives another. */
+export function tripFrom(queue: number, number: number): Trip {
+  const starts = places.filter((place) => place.queue === queue);
+  const ends = places.filter((place) => place.queue !== queue);
+  return { pickup: starts[number % starts.length], destination: ends[(number * 7) % ends.length] };
+}
+
 /** Coordinates travel as whole millionths of a degree. */
 export const micro = (degrees: number): number => Math.round(degrees * 1_000_000);
 

@@ -292,6 +292,29 @@ describe('jobs', () => {
     assert.deepEqual([body['JN'], body['DM']], [next.number, 2]);
   });
 
+  it('sends a driver the planned job when its time comes', async (test) => {
+    test.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+    const ask = (verb: string, body = {}) => phone.post('/DriverDashboard/DrvPortISAPI.dll', verb, body);
+    const planned = async () => (await ask('advancejobs'))['jobs'] as Record<string, string>[];
+    const [given] = await planned();
+    const { jobs } = await ask('selfAllocatedJobs');
+    const free = (jobs as Record<string, unknown>[]).filter((job) => !job['isPreAllocated']);
+    const claim = async () => (await ask('driverAllocatedJob', { jobID: free[1]['jobID'] }))['allocError'];
+    assert.deepEqual([await claim(), await claim()], [false, true]);
+    assert.deepEqual((await planned())[0], given);
+
+    await control.switches({ offers: true });
+    await control.expectNone('J', 400, { direction: 'out' });
+    test.mock.timers.setTime(Date.parse(given['pickupTime']) - 10 * 60_000);
+    const { body } = await phone.next('J');
+    assert.deepEqual([body['DM'], Number(body['CT']) * 1000], [2, Date.parse(given['pickupTime'])]);
+    assert.ok(given['displayPickupAddress'].startsWith(String([body['PA']].flat()[0])));
+    assert.deepEqual(
+      (await planned()).map((job) => job['jobID']),
+      [free[1]['jobID']],
+    );
+  });
+
   it('keeps a free driver busy, but only when told to', async () => {
     await control.expectNone('J', 400, { direction: 'out' });
     await control.switches({ offers: true, offerAfterSeconds: 0 });

@@ -51,6 +51,9 @@ export class Initiative {
 
   private giveWork(shift: Shift, now: number): void {
     const { jobs, queues, switches } = this.world;
+    if (isFree(this.world, shift) && shift.device.connected && this.offerBooked(shift)) {
+      return;
+    }
     if (!isFree(this.world, shift) || !queues.placeOf(shift)) {
       this.freeSince.delete(shift);
       this.attend(shift, now);
@@ -82,10 +85,22 @@ export class Initiative {
       has(shift.status, StatusBit.passengerOnBoard) &&
       has(shift.status, StatusBit.wantsFollowOnJob)
     ) {
-      jobs.offer(shift, 'cash', {}, { followOn: true });
+      if (!this.offerBooked(shift, true)) {
+        jobs.offer(shift, 'cash', {}, { followOn: true });
+      }
     } else {
       return;
     }
     this.dealtWith.add(job);
+  }
+
+  /** Sends the driver what is due from the diary. */
+  private offerBooked(shift: Shift, followOn = false): boolean {
+    const { diary, jobs, portal } = this.world;
+    const booking = diary.takeDue(portal.of(shift.driver.driverUserID, shift.fleetID));
+    if (booking) {
+      jobs.offer(shift, booking.kind, { DM: 2 }, { followOn, journey: booking });
+    }
+    return booking !== undefined;
   }
 }

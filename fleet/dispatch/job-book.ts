@@ -1,7 +1,7 @@
 import { places, type Place } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
-import { jobFields, streetHireFields, type JobKind } from './job-templates.ts';
+import { jobFields, streetHireFields, type JobKind, type Journey } from './job-templates.ts';
 import type { Shift } from './shifts.ts';
 
 /**
@@ -62,10 +62,11 @@ export class JobBook {
     shift: Shift,
     kind: JobKind,
     changes: Fields = {},
-    { followOn = false }: { followOn?: boolean } = {},
+    { followOn = false, journey }: { followOn?: boolean; journey?: Journey } = {},
   ): Job {
     const number = asNumber(changes['JN']) ?? this.takeNumber();
-    const job = this.add(shift, kind, { ...jobFields(kind, number), ...changes, JN: number }, followOn);
+    const fields = { ...jobFields(kind, number, journey), ...changes, JN: number };
+    const job = this.add(shift, kind, fields, followOn);
     this.sendOffer(shift, job);
     return job;
   }

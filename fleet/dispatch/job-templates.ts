@@ -1,5 +1,5 @@
-import { micro, places, roadMetres, type Place } from '../data/places.ts';
-import type { Fields } from '../values.ts';
+import { micro, places, roadMetres, type Place, type Trip } from '../data/places.ts';
+import { asList, asText, type Fields } from '../values.ts';
 import { clock } from './queue-board.ts';
 import { issueTicket } from './tickets.ts';
 
@@ -43,12 +43,35 @@ export function stops(side: 'P' | 'D', list: readonly Place[]): Fields {
   };
 }
 
-/** What a job of one kind says on the wire, by its number. Each number gives another journey. */
-export function jobFields(kind: JobKind, number: number): Fields {
-  const at = (step: number): Place => places[(Math.floor(number / 3) * 5 + step) % places.length];
-  const [pickup, middle, destination] = [at(0), at(1), at(3)];
+/** The stops that `stops` has written, in the order of the way. */
+export function stopsOf(fields: Fields): Omit<Place, 'queue'>[] {
+  return ['P', 'D'].flatMap((side) =>
+    asList(fields[`${side}A`]).map((address, index) => {
+      const [code, latitude, longitude] = ['C', 'LA', 'LO'].map((key) => asList(fields[side + key])[index]);
+      return {
+        address: asText(address),
+        postcode: asText(code),
+        latitude: Number(latitude) / 1e6,
+        longitude: Number(longitude) / 1e6,
+      };
+    }),
+  );
+}
+
+/** What is known of a journey; the job's number gives the rest. */
+export interface Journey extends Partial<Trip> {
+  /** Epoch milliseconds. */
+  readonly pickupTime?: number;
+}
+
+/** What a job of one kind says on the wire. */
+export function jobFields(kind: JobKind, number: number, journey: Journey = {}): Fields {
+  const { pickup = places[(Math.floor(number / 3) * 5) % places.length] } = journey;
+  const start = places.indexOf(pickup);
+  const others = [...places.slice(start + 1), ...places.slice(0, start)];
+  const { destination = others[2], pickupTime = Date.now() + 10 * 60_000 } = journey;
+  const [middle, , , second] = others.filter((place) => place !== destination);
   const price = priceOf(roadMetres(pickup, destination));
-  const pickupTime = Date.now() + 10 * 60_000;
   const plain: Fields = {
     JN: number,
     JG: 1,
@@ -84,8 +107,7 @@ export function jobFields(kind: JobKind, number: number): Fields {
       return { ...plain, PM: 'CCARD', CCN: '************4242', CCE: '12/27', CG: [fixedFare(price)] };
     case 'metered':
       return { ...plain, FMT: tariffs.slice(0, 1), CG: [chargeOf(tariffs[0])] };
-    case 'shared': {
-      const second = at(5);
+    case 'shared':
       return {
         ...plain,
         // Two journeys with numbers of their own: both get in, then both get out.
@@ -102,7 +124,6 @@ export function jobFields(kind: JobKind, number: number): Fields {
         UID: ['', 'Outpatients'],
         CG: [fareEntered, ' ', fixedFare(price, 'account')],
       };
-    }
     case 'courier':
       return {
         ...plain,
