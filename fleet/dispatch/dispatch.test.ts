@@ -101,11 +101,20 @@ describe('queues', () => {
     }
   });
 
-  it('gives a bidder the job', async () => {
-    phone.send('=BJLR{"QI":8}');
-    const [number] = (await phone.next('BJL')).body['JN'] as number[];
-    phone.send(`=AB{"QI":8,"JN":${number}}`);
-    assert.equal((await phone.next('J')).body['JN'], number);
+  it('gives a bidder the very job, once', async () => {
+    const openJobs = async (): Promise<unknown[][]> => {
+      phone.send('=BJLR{"QI":8}');
+      const { JN, PA, DA } = (await phone.next('BJL')).body as Record<string, unknown[]>;
+      return JN.map((number, index) => [number, PA[index], DA[index]]);
+    };
+    const [first, chosen, last] = await openJobs();
+    phone.send(`=AB{"QI":8,"JN":${chosen[0]}}`);
+    const { address, body } = await phone.next('J');
+    assert.deepEqual([body['JN'], body['PA'], body['DA']], chosen);
+    assert.deepEqual(await openJobs(), [first, last]);
+    phone.send(`${address}=RE{"JN":${chosen[0]},"AR":false}`);
+    phone.send(`=AB{"QI":8,"JN":${chosen[0]}}`);
+    assert.match(String((await phone.next('M')).body['MB']), /another driver/);
   });
 
   it('refuses a home time that is too near', async () => {

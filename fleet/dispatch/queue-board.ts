@@ -1,4 +1,4 @@
-import { micro, places, roadMetres, type Place, type Position } from '../data/places.ts';
+import { micro, roadMetres, tripFrom, type Position, type Trip } from '../data/places.ts';
 import { queueSeeds, QueueAccess, type QueueSeed } from '../data/queues.ts';
 import { asNumber, type Fields } from '../values.ts';
 import type { Frame } from './frame.ts';
@@ -12,20 +12,31 @@ interface Waiting {
   readonly since: number;
 }
 
+/** A job that goes to whoever bids for it first. */
+interface OpenJob extends Trip {
+  readonly number: number;
+}
+
 export interface Queue extends Omit<QueueSeed, 'vehicles'> {
   access: QueueAccess;
   upcomingJobs: number;
   biddableJobs: number;
   readonly waiting: Waiting[];
+  readonly openJobs: OpenJob[];
 }
+
+/** How long one of a queue's upcoming jobs comes after the other, in milliseconds. */
+const upcomingEvery = 12 * 60_000;
 
 /** The fleet's queues and who waits on them, first come first served. */
 export class QueueBoard {
   readonly queues: Queue[] = queueSeeds.map(({ vehicles, ...seed }) => ({
     ...seed,
     waiting: Array.from({ length: vehicles }, (_, index) => simulated(seed.id * 10 + index)),
+    openJobs: [],
   }));
   private simulatedCount = 100;
+  private openJobCount = 0;
   /** How many biddable jobs each driver has been told of, so that only new ones count as news. */
   private readonly told = new WeakMap<Shift, Map<number, number>>();
 
@@ -86,12 +97,16 @@ export class QueueBoard {
 
   /** A job goes to the first simulated vehicle of each queue, and another one joins at the end. */
   moveUp(): void {
-    for (const queue of this.queues) {
+    for (const [index, queue] of this.queues.entries()) {
       const first = queue.waiting.findIndex((waiting) => !waiting.shift);
       if (first >= 0) {
         queue.waiting.splice(first, 1);
         queue.waiting.push(simulated(this.simulatedCount++));
         this.tellEveryoneOn(queue);
+      }
+      // Where a bid has taken a job, a new one comes up.
+      if (queue.biddableJobs < queueSeeds[index].biddableJobs) {
+        queue.biddableJobs += 1;
       }
     }
   }
@@ -140,18 +155,21 @@ export class QueueBoard {
     };
   }
 
+  /** One at every twelfth minute: each keeps its time until that has come. */
   upcomingJobs(queue: Queue): Frame {
-    const trips = tripsFrom(queue, queue.upcomingJobs);
+    const next = Math.floor(Date.now() / upcomingEvery) + 1;
+    const numbers = Array.from({ length: queue.upcomingJobs }, (_, index) => next + index);
+    const trips = numbers.map((number) => tripFrom(queue.id, number));
     return {
       id: 'UJL',
       body: {
         QI: queue.id,
-        PA: trips.map((trip) => trip.from.address),
-        DA: trips.map((trip) => trip.to.address),
-        PTI: trips.map((_, index) => clock(Date.now() + (index + 1) * 12 * 60_000)),
-        DVA: trips.map((_, index) => (index % 2 ? 'F' : '')),
-        VHA: trips.map((_, index) => (index % 3 ? 'S' : 'MPV')),
-        TDM: trips.map((trip) => trip.metres),
+        PA: trips.map((trip) => trip.pickup.address),
+        DA: trips.map((trip) => trip.destination.address),
+        PTI: numbers.map((number) => clock(number * upcomingEvery)),
+        DVA: numbers.map((number) => (number % 2 ? 'F' : '')),
+        VHA: numbers.map((number) => (number % 3 ? 'S' : 'MPV')),
+        TDM: trips.map((trip) => roadMetres(trip.pickup, trip.destination)),
       },
     };
   }
@@ -173,16 +191,35 @@ export class QueueBoard {
   }
 
   biddableJobs(queue: Queue): Frame {
-    const trips = tripsFrom(queue, queue.biddableJobs);
+    const jobs = this.openJobs(queue);
     return {
       id: 'BJL',
       body: {
-        JN: trips.map((_, index) => 9000 + queue.id * 100 + index),
-        PA: trips.map((trip) => trip.from.address),
-        DA: trips.map((trip) => trip.to.address),
-        TDM: trips.map((trip) => trip.metres),
+        JN: jobs.map((job) => job.number),
+        PA: jobs.map((job) => job.pickup.address),
+        DA: jobs.map((job) => job.destination.address),
+        TDM: jobs.map((job) => roadMetres(job.pickup, job.destination)),
       },
     };
+  }
+
+  /** Takes the job with this number off the list; without a number the first one. */
+  takeOpenJob(queue: Queue, number?: number): OpenJob | undefined {
+    const job = this.openJobs(queue).find((open) => number === undefined || open.number === number);
+    if (job) {
+      queue.openJobs.splice(queue.openJobs.indexOf(job), 1);
+      queue.biddableJobs -= 1;
+    }
+    return job;
+  }
+
+  /** As many as the queue is said to have. */
+  private openJobs(queue: Queue): OpenJob[] {
+    while (queue.openJobs.length < queue.biddableJobs) {
+      const count = ++this.openJobCount;
+      queue.openJobs.push({ number: 36_000 + count, ...tripFrom(queue.id, count) });
+    }
+    return queue.openJobs.slice(0, queue.biddableJobs);
   }
 
   private tellEveryoneOn(queue: Queue): void {
@@ -198,17 +235,6 @@ function simulated(number: number): Waiting {
     attributes: number % 3 ? 'S' : 'MPV',
     since: Date.now() - (number % 7) * 4 * 60_000,
   };
-}
-
-/** Plausible journeys that start at a queue. */
-function tripsFrom(queue: Queue, count: number): { from: Place; to: Place; metres: number }[] {
-  const starts = places.filter((place) => place.queue === queue.id);
-  const ends = places.filter((place) => place.queue !== queue.id);
-  return Array.from({ length: starts.length ? count : 0 }, (_, index) => {
-    const from = starts[index % starts.length];
-    const to = ends[(queue.id + index * 3) % ends.length];
-    return { from, to, metres: roadMetres(from, to) };
-  });
 }
 
 /** A time of day as the control centre writes it. */

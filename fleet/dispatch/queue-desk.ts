@@ -35,13 +35,15 @@ export function queueDesk(world: World): Handlers {
     BJLR: (shift, { body }) => shift.device.answer(world.queues.biddableJobs(queue(body['QI']))),
     AB: (shift, { body }) => {
       const wanted = queue(body['QI']);
-      if (isFree(world, shift) && wanted.biddableJobs > 0) {
-        wanted.biddableJobs -= 1;
-        world.jobs.offer(shift, 'cash', {
-          DM: 3,
-          PQI: wanted.id,
-          JN: body['JN'],
-        });
+      if (!isFree(world, shift)) {
+        return;
+      }
+      const job = world.queues.takeOpenJob(wanted, asNumber(body['JN']));
+      if (job) {
+        world.jobs.offer(shift, 'cash', { JN: job.number, DM: 3 }, { journey: job });
+      } else {
+        // A phone keeps its list for a while.
+        shift.device.answer(world.chat.broadcast('That job has gone to another driver'));
       }
     },
     GRQ: (shift, { body }) => {
