@@ -282,6 +282,7 @@ describe('jobs', () => {
     phone.send('=ACJ{"FAAT":true}');
     const { body } = await phone.next('JU');
     assert.equal((body['FMT'] as string[]).length, 2);
+    assert.ok(Number(body['CT']) <= Date.now() / 1000);
     assert.equal(await stateOf(Number(body['JN'])), 'active');
     phone.send('=PD{}');
     phone.send('=GU{"ECHO":true}');

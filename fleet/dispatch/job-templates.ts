@@ -189,8 +189,7 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
 export function streetHireFields(number: number, where: Place, allTariffs: boolean): Fields {
   const offered = allTariffs ? tariffs : tariffs.slice(0, 1);
   return {
-    ...jobFields('asDirected', number),
-    ...stops('P', [where]),
+    ...jobFields('asDirected', number, { pickup: where, pickupTime: Date.now() }),
     DM: 4,
     ADPD: false,
     PNA: '',
