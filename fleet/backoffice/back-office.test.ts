@@ -145,14 +145,14 @@ describe('a request without a valid session', () => {
 describe('a logged-in driver', () => {
   beforeEach(() => phone.logIn('07700900001', 'driver1'));
 
-  it('finds every new chat message once, and keeps the talk', async () => {
+  it('counts the chat messages from the first on that no phone has had, and keeps the talk', async () => {
     const check = (lastChatID: number) => phone.post('/chatmailpoll', 'driverCheck', { lastChatID });
     assert.deepEqual(await check(0), { error: 0, count: 0, hasReadMessages: true });
-    const sent = await phone.post('/chatmail', 'driverSend', { text: 'Hello' });
     const question = await control.chat('Fine?', ['Yes', 'No'], '07700900001');
-    assert.deepEqual(await check(Number(sent['chatID']) - 1), { error: 0, count: 2, hasReadMessages: true });
-    const { chat } = await phone.post('/chatmailpoll', 'driverRetrieve', { count: 1, searchForward: true });
-    assert.equal((chat as { chatID: number }[])[0]?.chatID, question);
+    await phone.post('/chatmail', 'driverSend', { text: 'Hello' });
+    assert.deepEqual(await check(0), { error: 0, count: 2, hasReadMessages: true });
+    const { chat } = await phone.post('/chatmailpoll', 'driverRetrieve', { count: 2, searchForward: true });
+    assert.equal((chat as { chatID: number }[])[1]?.chatID, question);
     assert.equal((await check(question - 1))['count'], 0);
     const answered = await phone.post('/chatmail', 'driverRespond', { chatID: question, option: 1 });
     assert.deepEqual([answered['response'], answered['type']], ['No', 3]);

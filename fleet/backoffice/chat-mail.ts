@@ -19,9 +19,12 @@ export function chatPolling(world: World): Service {
       driverCheck: ({ body }, { driver }) => {
         const last = asNumber(body['lastChatID']) ?? 0;
         const newer = world.chat.of(driver.driverUserID).filter((message) => message.chatID > last);
-        // All that is new counts once anything of it is unread, so that the phone misses nothing between.
-        const unread = newer.some((message) => !message.read);
-        return { count: unread ? newer.length : 0, hasReadMessages: newer.some((message) => message.read) };
+        const unread = newer.findIndex((message) => !message.read);
+        return {
+          // The phone takes so many of the newest for unread: nothing between them may be missing, nor anything older come.
+          count: unread < 0 ? 0 : newer.length - unread,
+          hasReadMessages: newer.some((message) => message.read),
+        };
       },
       driverRetrieve: ({ body }, { driver }) => {
         const last = asNumber(body['lastChatID']);
