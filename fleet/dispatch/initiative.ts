@@ -1,3 +1,5 @@
+import { tripFrom } from '../data/places.ts';
+import { asNumber } from '../values.ts';
 import type { World } from '../world.ts';
 import type { Job } from './job-book.ts';
 import type { JobKind } from './job-templates.ts';
@@ -20,13 +22,19 @@ const programme: readonly { readonly kind: JobKind; readonly then?: 'update' | '
   { kind: 'signed' },
 ];
 
+/** How long it takes until each of those before a driver has got a job, in milliseconds. */
+const paceMs = 1200;
+
 /** What the fleet does without being asked: queues move up, offers run out, and free drivers get work. */
 export class Initiative {
   private readonly world: World;
   private lastMove = Date.now();
   private readonly freeSince = new WeakMap<Shift, number>();
   private readonly turns = new WeakMap<Shift, number>();
-  private readonly dealtWith = new WeakSet<Job>();
+  /** What is still to happen to jobs under way. */
+  private readonly plans = new WeakMap<Job, 'update' | 'cancel'>();
+  /** Those that the next job was offered during. */
+  private readonly followed = new WeakSet<Job>();
 
   constructor(world: World) {
     this.world = world;
@@ -51,20 +59,29 @@ export class Initiative {
 
   private giveWork(shift: Shift, now: number): void {
     const { jobs, queues, switches } = this.world;
-    if (isFree(this.world, shift) && shift.device.connected && this.offerBooked(shift)) {
-      return;
-    }
-    if (!isFree(this.world, shift) || !queues.placeOf(shift)) {
+    const place = queues.placeOf(shift);
+    const isConnected = shift.device.connected;
+    if (!isFree(this.world, shift)) {
       this.freeSince.delete(shift);
       this.attend(shift, now);
       return;
     }
+    if ((isConnected && this.offerBooked(shift)) || !place) {
+      this.freeSince.delete(shift);
+      return;
+    }
     const since = this.freeSince.get(shift) ?? now;
     this.freeSince.set(shift, since);
-    if (shift.device.connected && now - since >= switches.offerAfterSeconds * 1000) {
+    const wait = Math.max(0, since + switches.offerAfterSeconds * 1000 - now);
+    // Those before the driver get their jobs first.
+    if (!queues.bringForward(shift, wait / paceMs) && wait === 0 && isConnected) {
       const turn = this.turns.get(shift) ?? 0;
       this.turns.set(shift, turn + 1);
-      jobs.offer(shift, programme[turn % programme.length]?.kind ?? 'cash');
+      const { kind, then } = programme[turn % programme.length];
+      const job = jobs.offer(shift, kind, {}, { journey: tripFrom(place.queue, turn) });
+      if (then) {
+        this.plans.set(job, then);
+      }
     }
   }
 
@@ -72,26 +89,35 @@ export class Initiative {
   private attend(shift: Shift, now: number): void {
     const { jobs, switches } = this.world;
     const job = jobs.of(shift, 'active');
-    if (!job || this.dealtWith.has(job) || now - job.changedAt < switches.offerAfterSeconds * 1000) {
+    if (!job || now - job.changedAt < switches.offerAfterSeconds * 1000) {
       return;
     }
-    const turn = this.turns.get(shift) ?? 0;
-    const next = programme[(turn + programme.length - 1) % programme.length]?.then;
-    if (next === 'update') {
-      jobs.update(shift, job, { NB: ['The passenger waits at the side entrance'] });
-    } else if (next === 'cancel' && !has(shift.status, StatusBit.passengerOnBoard)) {
-      jobs.cancel(shift, job, 'The passenger has cancelled', { restorePosition: true });
-    } else if (
-      has(shift.status, StatusBit.passengerOnBoard) &&
-      has(shift.status, StatusBit.wantsFollowOnJob)
-    ) {
-      if (!this.offerBooked(shift, true)) {
-        jobs.offer(shift, 'cash', {}, { followOn: true });
+    if (has(shift.status, StatusBit.passengerOnBoard)) {
+      if (has(shift.status, StatusBit.wantsFollowOnJob) && !this.followed.has(job)) {
+        this.followed.add(job);
+        this.offerFollowOn(shift, job);
       }
-    } else {
       return;
     }
-    this.dealtWith.add(job);
+    const then = this.plans.get(job);
+    this.plans.delete(job);
+    if (then === 'update') {
+      jobs.update(shift, job, { NB: ['The passenger waits at the side entrance'] });
+    } else if (then === 'cancel') {
+      jobs.cancel(shift, job, 'The passenger has cancelled', { restorePosition: true });
+    }
+  }
+
+  /** What is due from the diary, or a job that begins where and when the present one ends. */
+  private offerFollowOn(shift: Shift, { fields, number }: Job): void {
+    const end = asNumber(fields['QI']);
+    if (!this.offerBooked(shift, true)) {
+      const journey = {
+        ...(end === undefined ? {} : tripFrom(end, number)),
+        pickupTime: Date.now() + 20 * 60_000,
+      };
+      this.world.jobs.offer(shift, 'cash', {}, { followOn: true, journey });
+    }
   }
 
   /** Sends the driver what is due from the diary. */

@@ -32,7 +32,9 @@ const upcomingEvery = 12 * 60_000;
 export class QueueBoard {
   readonly queues: Queue[] = queueSeeds.map(({ vehicles, ...seed }) => ({
     ...seed,
-    waiting: Array.from({ length: vehicles }, (_, index) => simulated(seed.id * 10 + index)),
+    waiting: Array.from({ length: vehicles }, (_, index) =>
+      simulated(seed.id * 10 + index, (vehicles - index) * 4),
+    ),
     openJobs: [],
   }));
   private simulatedCount = 100;
@@ -95,19 +97,35 @@ export class QueueBoard {
     }
   }
 
-  /** A job goes to the first simulated vehicle of each queue, and another one joins at the end. */
+  /** Moves every queue up by one, and has a new job come up where a bid has taken one. */
   moveUp(): void {
     for (const [index, queue] of this.queues.entries()) {
-      const first = queue.waiting.findIndex((waiting) => !waiting.shift);
-      if (first >= 0) {
-        queue.waiting.splice(first, 1);
-        queue.waiting.push(simulated(this.simulatedCount++));
-        this.tellEveryoneOn(queue);
-      }
-      // Where a bid has taken a job, a new one comes up.
+      this.serveFirst(queue);
       if (queue.biddableJobs < queueSeeds[index].biddableJobs) {
         queue.biddableJobs += 1;
       }
+    }
+  }
+
+  /** Has the driver's queue move up by one if more simulated vehicles than that are before the driver. */
+  bringForward(driver: Shift, most: number): boolean {
+    const place = this.placeOf(driver);
+    const queue = this.find(place?.queue);
+    const before = queue?.waiting.slice(0, place?.position).filter(({ shift }) => !shift) ?? [];
+    if (!queue || before.length <= most) {
+      return false;
+    }
+    this.serveFirst(queue);
+    return true;
+  }
+
+  /** A job goes to the first simulated vehicle of a queue, and another one joins at the end. */
+  private serveFirst(queue: Queue): void {
+    const first = queue.waiting.findIndex((waiting) => !waiting.shift);
+    if (first >= 0) {
+      queue.waiting.splice(first, 1);
+      queue.waiting.push(simulated(this.simulatedCount++));
+      this.tellEveryoneOn(queue);
     }
   }
 
@@ -229,11 +247,11 @@ export class QueueBoard {
   }
 }
 
-function simulated(number: number): Waiting {
+function simulated(number: number, minutes = 0): Waiting {
   return {
     vehicle: `Car ${number}`,
     attributes: number % 3 ? 'S' : 'MPV',
-    since: Date.now() - (number % 7) * 4 * 60_000,
+    since: Date.now() - minutes * 60_000,
   };
 }
 
