@@ -395,7 +395,8 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await page.setViewportSize(upright ?? { width: 360, height: 740 });
   await step(page, 'FINISH RIDE');
   await button(page, 'Paid').click();
-  await fleet.take('PD', { body: { JN: 1001, CH: ['Day rate'] } });
+  const [{ number }] = (await fleet.state()).jobs;
+  await fleet.take('PD', { body: { JN: number, CH: ['Day rate'] } });
   await expect(ownQueue(page)).toBeVisible();
   expect(await reports(fleet)).toEqual(['STH', 'ACJ', 'PD']);
 });

@@ -109,7 +109,7 @@ test('rings for each offer on a phone that has better things to do', async ({ fl
 test('keeps the driver at the payment while the card is charged', async ({ fleet, page }) => {
   await becomePhone(page);
   await waitForWork(page);
-  await takeJob(page, fleet, 'card');
+  const paid = await takeJob(page, fleet, 'card');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
   await fleet.lose('CCA');
   await page.getByRole('button', { name: 'Paid' }).click();
@@ -117,7 +117,7 @@ test('keeps the driver at the payment while the card is charged', async ({ fleet
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
   await pass(page, 2);
   await expect(page).toHaveURL(/\/pay$/);
-  await fleet.send('CCA', { JN: 1001, CCAO: true });
+  await fleet.send('CCA', { JN: paid, CCAO: true });
   await expect(ownQueue(page)).toBeVisible();
 });
 

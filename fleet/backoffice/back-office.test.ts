@@ -79,6 +79,8 @@ describe('login', () => {
     phone.jwt = String(joined['jwt']);
     const { availableVehicles } = await phone.post(portal, 'getdrivervehicles');
     assert.equal((availableVehicles as unknown[]).length, 1);
+    const { balance, ledgers } = await phone.post(portal, 'financial');
+    assert.deepEqual([balance, ledgers], [0, []]);
 
     await phone.post('/DrvManWS', 'setdetails', { demographic: { dob: '05/17/1980' } });
     const { demographic } = await phone.post('/DrvManWS', 'getdetails');
@@ -187,6 +189,25 @@ describe('a logged-in driver', () => {
       seen.reduce((sum, job) => sum + job.earnings, 0),
       Math.round(total * 100),
     );
+  });
+
+  it('has done today what was done before the shift, and then what the shift brings', async (test) => {
+    const noon = new Date(2026, 0, 7, 12).getTime();
+    test.mock.timers.enable({ apis: ['Date'], now: noon });
+    await phone.signOn();
+    const today = async (): Promise<unknown[]> => {
+      const { history } = await phone.post(portal, 'jobhistory', { period: { begin: 0, duration: 1 } });
+      return history as unknown[];
+    };
+    const morning = await today();
+    assert.notEqual(morning.length, 0);
+    test.mock.timers.setTime(noon + 6 * 3_600_000);
+    assert.deepEqual(await today(), morning);
+    const { number } = await control.offer();
+    phone.send(`=AC{"JN":${number}}`);
+    phone.send(`=PD{"JN":${number},"GUID":"paid"}`);
+    await phone.next('ACK');
+    assert.equal((await today()).length, morning.length + 1);
   });
 
   it('pays the fleet by card once the card holder has agreed', async () => {

@@ -42,7 +42,7 @@ export class BackOffice {
       '/Ecommerce': this.bank.service,
       '/AddressSearchWS': addressSearch,
       '/AddressSearchWS-google': addressSearch,
-      '/ReportsWS': reports,
+      '/ReportsWS': reports(world),
       '/AdminWS': administration(world),
       '/VehicleRegistry': vehicleRegistry,
       '/hubtrack': tracking,

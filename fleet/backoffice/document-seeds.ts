@@ -53,12 +53,15 @@ export const documentTypes: readonly DocumentType[] = [
   type(true, '', 'Meter Calibration', { hasNumber: false }),
 ];
 
-/** What an established driver has handed in. A newcomer has everything still to do. */
-export function seedDocuments(driverUserID: number): StoredDocument[] {
+/** What an established driver has handed in to a fleet. A newcomer has everything still to do. */
+export function seedDocuments(driverUserID: number, fleetID: number): StoredDocument[] {
   const documents: StoredDocument[] = [];
-  if (!driverSeeds.some((driver) => driver.driverUserID === driverUserID)) {
+  const driver = driverSeeds.find((seed) => seed.driverUserID === driverUserID);
+  const membership = driver?.fleets.find((fleet) => fleet.fleetID === fleetID);
+  if (!driver || !membership) {
     return documents;
   }
+  const [firstName, lastName] = driver.fullname.toUpperCase().split(' ');
   const add = (name: string, expiry: number | null, value: string, status: Approval, reason = ''): void => {
     const { type = '', isVehicle = false } = documentTypes.find((known) => known.name === name) ?? {};
     documents.push({
@@ -66,7 +69,7 @@ export function seedDocuments(driverUserID: number): StoredDocument[] {
       type,
       name,
       isVehicle,
-      vehicleID: isVehicle ? 200 + driverUserID : 0,
+      vehicleID: isVehicle ? membership.vehicleIDs[0] : 0,
       start: daysAgo(300),
       expiry,
       value,
@@ -75,7 +78,8 @@ export function seedDocuments(driverUserID: number): StoredDocument[] {
       pages: [`document-${documentTypes.findIndex((known) => known.name === name)}`],
     });
   };
-  add('Driving Licence', daysAgo(-900), 'MORGA 804126 A99', Approval.approved);
+  const licence = `${lastName.slice(0, 5)} 804126 ${firstName[0]}99`;
+  add('Driving Licence', daysAgo(-900), licence, Approval.approved);
   add('Badge', daysAgo(-64), `B-${4100 + driverUserID}`, Approval.approved);
   add('MOT certificate', endOf2030, '4471 2093 8816', Approval.needsApproval);
   add('Insurance', daysAgo(12), 'POL-88-1204', Approval.approved);

@@ -1,3 +1,4 @@
+import { isEstablished } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
 import { asNumber, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
@@ -30,11 +31,14 @@ export function figureVerbs(world: World): Service['verbs'] {
         })),
         showDriverEarnings: true,
         usesStripe: true,
-        driverStartDate: '2024-03-01',
+        driverStartDate: isEstablished(session.driver.driverUserID) ? '2024-03-01' : new Date().toISOString(),
       };
     },
 
-    ratings: () => ({ ratingValue: 4.7, numReviews: 128 }),
+    ratings: (_, { driver }) =>
+      isEstablished(driver.driverUserID)
+        ? { ratingValue: 4.7, numReviews: 128 }
+        : { ratingValue: 0, numReviews: 0 },
 
     jobstats: ({ body }, session) => {
       const jobs = daysOf(world, body['period'], session).flatMap((day) => day.jobs);

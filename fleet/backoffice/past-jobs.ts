@@ -1,5 +1,6 @@
+import { isEstablished } from '../data/accounts.ts';
 import { places, roadMetres, type Place } from '../data/places.ts';
-import { priceOf } from '../dispatch/job-templates.ts';
+import { priceOf, stopsOf } from '../dispatch/job-templates.ts';
 import type { Job } from '../dispatch/job-book.ts';
 import { asList, asText } from '../values.ts';
 import type { World } from '../world.ts';
@@ -20,6 +21,8 @@ export interface PastJob {
 }
 
 const dayMs = 86_400_000;
+/** Until the longest ride is over. */
+const rideMs = 40 * 60_000;
 
 export function startOfDay(time: number): number {
   return new Date(time).setHours(0, 0, 0, 0);
@@ -33,16 +36,16 @@ export function daysAgo(days: number): number {
 
 /**
  * The jobs that a driver did on a day, oldest first. They come from the date alone, so that every page of
- * figures tells the same story and tells it again tomorrow. Nothing lies in the future.
+ * figures tells the same story and tells it again tomorrow.
  */
-export function jobsOfDay(driverUserID: number, day: number): PastJob[] {
+export function jobsOfDay(driverUserID: number, day: number, until = Date.now()): PastJob[] {
   const dayNumber = Math.round(day / dayMs);
   const random = sequence(dayNumber * 31 + driverUserID);
   const count = new Date(day).getDay() === 0 ? 0 : 6 + Math.floor(random() * 7);
   return Array.from({ length: count }, (_, index) => {
     const pickup = pick(places, random());
     const dropoff = pick(
-      places.filter((place) => place !== pickup),
+      places.filter((place) => place.queue !== pickup.queue),
       random(),
     );
     const payment = pick(
@@ -50,7 +53,8 @@ export function jobsOfDay(driverUserID: number, day: number): PastJob[] {
       random(),
     );
     return {
-      jobID: dayNumber * 100 + index,
+      // Lower than those of the demo itself.
+      jobID: (dayNumber - 20_000) * 12 + index,
       pickupTime: new Date(day + (8 + index * 0.9 + random() * 0.5) * 3_600_000),
       pickup,
       dropoff,
@@ -58,10 +62,10 @@ export function jobsOfDay(driverUserID: number, day: number): PastJob[] {
       complete: random() > 0.06,
       earnings: Math.round(priceOf(roadMetres(pickup, dropoff)) * 100),
     };
-  }).filter((job) => job.pickupTime.getTime() < Date.now());
+  }).filter((job) => job.pickupTime.getTime() < until - rideMs);
 }
 
-/** The same with those that the driver did in the demo itself. */
+/** What a driver did on a day: from the first shift of the demo on, that and nothing else. */
 export function allJobsOfDay(world: World, driverUserID: number, day: number): PastJob[] {
   const driven = world.jobs.jobs.filter(
     (job) =>
@@ -69,22 +73,21 @@ export function allJobsOfDay(world: World, driverUserID: number, day: number): P
       (job.state === 'completed' || job.state === 'cancelled') &&
       startOfDay(job.changedAt) === day,
   );
-  return [...jobsOfDay(driverUserID, day), ...driven.map(pastJob)];
+  const beginning = world.shifts.firstSince(driverUserID, day);
+  const earlier = isEstablished(driverUserID) ? jobsOfDay(driverUserID, day, beginning) : [];
+  return [...earlier, ...driven.map(pastJob)];
 }
 
 function pastJob({ number, changedAt, fields, state, earnings = 0 }: Job): PastJob {
-  const place = (side: 'P' | 'D'): PastJob['pickup'] => ({
-    address: asText(asList(fields[`${side}A`]).at(0)),
-    postcode: asText(asList(fields[`${side}C`]).at(0)),
-  });
+  const stops = stopsOf(fields);
   const payment = { CCARD: PaymentFlag.card, ACCOUNT: PaymentFlag.account }[
     asText(asList(fields['PM']).at(0))
   ];
   return {
     jobID: number,
     pickupTime: new Date(changedAt),
-    pickup: place('P'),
-    dropoff: place('D'),
+    pickup: stops[0],
+    dropoff: stops[stops.length - 1],
     payment: payment ?? PaymentFlag.cash,
     complete: state === 'completed',
     earnings,

@@ -27,7 +27,7 @@ export class PortalAccounts {
 
   of(driverUserID: number, fleetID: number): PortalAccount {
     const key = `${driverUserID}/${fleetID}`;
-    const account = this.accounts.get(key) ?? newAccount(driverUserID);
+    const account = this.accounts.get(key) ?? newAccount(driverUserID, fleetID);
     this.accounts.set(key, account);
     return account;
   }
@@ -37,20 +37,24 @@ export function ledgerEntry(ageInDays: number, desc: string, amount: number): Le
   return { dateStr: new Date(daysAgo(ageInDays)).toLocaleDateString('en-GB'), desc, amount };
 }
 
-function newAccount(driverUserID: number): PortalAccount {
+function newAccount(driverUserID: number, fleetID: number): PortalAccount {
+  const documents = seedDocuments(driverUserID, fleetID);
+  const isNewcomer = documents.length === 0;
   return {
     properties: {
       goingHome: { isActive: false, defaultTime: 18 * 60 },
       autoBid: { isActive: false, radius: 1000, minRadius: 0, maxRadius: 5000 },
       autoAccept: { isActive: false },
     },
-    balance: 2340,
-    ledger: [
-      ledgerEntry(2, 'Weekly radio fee', 45),
-      ledgerEntry(4, 'Account work', -61.6),
-      ledgerEntry(9, 'Weekly radio fee', 45),
-      ledgerEntry(11, 'Card payment, thank you', -5),
-    ],
-    documents: seedDocuments(driverUserID),
+    balance: isNewcomer ? 0 : 2340,
+    ledger: isNewcomer
+      ? []
+      : [
+          ledgerEntry(2, 'Weekly radio fee', 45),
+          ledgerEntry(4, 'Refund for a repair', -61.6),
+          ledgerEntry(9, 'Weekly radio fee', 45),
+          ledgerEntry(11, 'Card payment, thank you', -5),
+        ],
+    documents,
   };
 }

@@ -1,13 +1,14 @@
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
-import { jobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
+import type { World } from '../world.ts';
+import { allJobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
 import { codeAlone, type Service } from './service.ts';
 
 const ReportResult = { unknownVerb: 2, badRequest: 4, invalidUser: 6, notFound: 8 } as const;
 const statementSummary = '1_DriverStatementSummary';
 
 /** Runs the fleet's one report: the driver's weekly pay statements, each cut off on a Sunday night. */
-export const reports: Service = {
+export const reports = (world: World): Service => ({
   needsFleet: true,
   unknownVerb: new Refusal(ReportResult.unknownVerb),
   badRequest: new Refusal(ReportResult.badRequest),
@@ -22,21 +23,23 @@ export const reports: Service = {
       const end = Math.min(dateOf(body['parameters'], 'End Date'), Date.now());
       const statements: Fields[] = [];
       for (let cutOff = sundayNight(start); cutOff <= end; cutOff = sundayNight(cutOff + 1)) {
-        statements.push(statement(driver.driverUserID, cutOff));
+        statements.push(statement(world, driver.driverUserID, cutOff));
       }
-      const columns = Object.keys(statement(driver.driverUserID, sundayNight(start)));
+      const columns = Object.keys(statement(world, driver.driverUserID, sundayNight(start)));
       return {
         results: [
           {
             colNames: columns,
             colTypes: columns.map((column) => (column.endsWith('Date') ? 'DateTime' : 'Float')),
-            rows: statements.map((row) => columns.map((column) => row[column])),
+            rows: statements
+              .filter((row) => row['Total Worked Minutes'] !== 0)
+              .map((row) => columns.map((column) => row[column])),
           },
         ],
       };
     },
   },
-};
+});
 
 function dateOf(parameters: unknown, name: string): number {
   const parameter = Array.isArray(parameters)
@@ -56,10 +59,10 @@ function sundayNight(time: number): number {
   return date.setHours(23, 59, 59, 999);
 }
 
-function statement(driverUserID: number, cutOff: number): Fields {
+function statement(world: World, driverUserID: number, cutOff: number): Fields {
   const jobs = Array.from({ length: 7 }, (_, index) => {
     const day = new Date(startOfDay(cutOff));
-    return jobsOfDay(driverUserID, day.setDate(day.getDate() - index));
+    return allJobsOfDay(world, driverUserID, day.setDate(day.getDate() - index));
   }).flat();
   const pounds = (payment: PaymentFlag): number => sum(jobs, payment) / 100;
   const count = (payment: PaymentFlag): number =>

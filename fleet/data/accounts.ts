@@ -152,3 +152,8 @@ export const driverSeeds: readonly Driver[] = [
   ]),
   driver(3, '07700900003', 'driver3', 'Sam Price', []),
 ];
+
+/** Whether a driver has a past with the fleet: whoever signs up in the demo has none. */
+export function isEstablished(driverUserID: number): boolean {
+  return driverSeeds.some((driver) => driver.driverUserID === driverUserID && driver.fleets.length > 0);
+}

@@ -44,7 +44,7 @@ export const JobError = {
 /** The fleet's jobs and how far each has come. */
 export class JobBook {
   readonly jobs: Job[] = [];
-  private nextNumber = 1001;
+  private nextNumber = 37_001;
 
   find(number: unknown): Job | undefined {
     return this.jobs.findLast((job) => job.number === asNumber(number));

@@ -72,6 +72,8 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
   const { destination = others[2], pickupTime = Date.now() + 10 * 60_000 } = journey;
   const [middle, , , second] = others.filter((place) => place !== destination);
   const price = priceOf(roadMetres(pickup, destination));
+  // Nobody has these numbers, so a tap on one calls nobody.
+  const phones = [number, number + 1].map((last) => `07700900${500 + (last % 500)}`);
   const plain: Fields = {
     JN: number,
     JG: 1,
@@ -83,7 +85,7 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
     ...stops('P', [pickup]),
     ...stops('D', [destination]),
     PNA: ['Mrs Smith', 'Mr Jones', 'Ms Patel', 'Dr Evans'][Math.floor(number / 3) % 4],
-    PTE: `0770090${String(1000 + (number % 1000))}`,
+    PTE: phones[0],
     PM: 'CASH',
     CG: [fareEntered],
   };
@@ -117,12 +119,12 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
         ML: [0, 1, 0, 1],
         PX: [0, 0, -1, -1],
         PNA: ['Mrs Smith', 'Mr Jones', 'Mrs Smith', 'Mr Jones'],
-        PTE: ['07700901001', '07700901002', '07700901001', '07700901002'],
+        PTE: [...phones, ...phones],
         PM: ['CASH', 'ACCOUNT'],
         AID: ['', 'A204'],
         AN: ['', 'Northbridge Hospital'],
         UID: ['', 'Outpatients'],
-        CG: [fareEntered, ' ', fixedFare(price, 'account')],
+        CG: [fareEntered, ' ', fixedFare(priceOf(roadMetres(middle, destination)), 'account')],
       };
     case 'courier':
       return {

@@ -26,6 +26,7 @@ export interface Shift {
 /** Who is signed on. A driver, a vehicle and a phone are each in one shift at most. */
 export class Shifts {
   private shifts: Shift[] = [];
+  private readonly started: Shift[] = [];
 
   get all(): readonly Shift[] {
     return this.shifts;
@@ -43,8 +44,15 @@ export class Shifts {
     return this.shifts.find((shift) => shift.vehicle === vehicle);
   }
 
+  /** When the driver first signed on from a time on, if at all. */
+  firstSince(driverUserID: number, time: number): number | undefined {
+    return this.started.find(({ driver, since }) => driver.driverUserID === driverUserID && since >= time)
+      ?.since;
+  }
+
   start(shift: Shift): void {
     this.shifts.push(shift);
+    this.started.push(shift);
   }
 
   end(shift: Shift): void {
