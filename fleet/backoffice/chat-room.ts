@@ -1,5 +1,7 @@
+import { isEstablished } from '../data/accounts.ts';
 import type { Frame } from '../dispatch/frame.ts';
 import { Refusal } from '../refusal.ts';
+import { daysAgo } from './past-jobs.ts';
 
 export const ChatKind = { fromDriver: 0, fromOffice: 1, question: 2, answered: 3 } as const;
 export type ChatKind = (typeof ChatKind)[keyof typeof ChatKind];
@@ -16,15 +18,25 @@ export interface ChatMessage {
   response?: string;
 }
 
-/** The office and the driver in turn. */
+/** What the office writes and the driver answers: in the morning and in the afternoon in turn. */
 const smallTalk = [
-  'Good morning. The ring road is closed at Mill Lane until noon.',
-  'Thanks, I will go round by the harbour.',
-  'Can you check the tyre pressure before you start?',
-  'Done, all four are fine.',
-  'The passenger from the hospital has left an umbrella in your car.',
-  'Found it. I will bring it in tonight.',
-];
+  [
+    'Good morning. The ring road is closed at Mill Lane until noon.',
+    'Thanks, I will go round by the harbour.',
+  ],
+  [
+    'The passenger from the hospital has left an umbrella in your car.',
+    'Found it. I will bring it in tonight.',
+  ],
+  ['Good morning. Can you check the tyre pressure before you start?', 'Done, all four are fine.'],
+  ['Does the card reader work again?', 'Yes, it only needed a new cable.'],
+  ['Good morning. The school has asked for the side gate today.', 'All right, side gate.'],
+  ['Mrs Smith has called to say thank you for the help with her bags.', 'How kind of her!'],
+  ['Good morning. There is a fair at the Market Hall all day.', 'Good to know, I will stay near.'],
+  ['Could you hand in your fuel receipts this week?', 'They are on your desk.'],
+  ['Good morning. There are road works on the bridge, please take care.', 'Will do.'],
+  ['The hotel wants to know who was so quick this afternoon.', 'That was me. No traffic at all!'],
+] as const;
 
 /** The written conversations between the control centre and each driver. */
 export class ChatRoom {
@@ -39,7 +51,8 @@ export class ChatRoom {
 
   /** Oldest first. */
   of(driverUserID: number): readonly ChatMessage[] {
-    const conversation = this.conversations.get(driverUserID) ?? this.begin();
+    const conversation =
+      this.conversations.get(driverUserID) ?? (isEstablished(driverUserID) ? this.pastTalk() : []);
     this.conversations.set(driverUserID, conversation);
     return conversation;
   }
@@ -75,34 +88,35 @@ export class ChatRoom {
     return { id: 'M', body: { MN: String(this.nextMailNumber++), MOP: 'Jamie', MB: text } };
   }
 
-  /** What every driver finds at the first login: the talk of the last two weeks, all of it read. */
-  private begin(): ChatMessage[] {
-    const hoursAgo = (hours: number): string => new Date(Date.now() - hours * 3_600_000).toISOString();
+  /** That of the last two weeks, all of it read. */
+  private pastTalk(): ChatMessage[] {
     const past = (
-      time: string,
+      [days, hour, minute]: readonly [number, number, number],
       type: ChatKind,
       text: string,
       more: Partial<ChatMessage> = {},
     ): ChatMessage => ({
       chatID: this.nextID++,
-      time,
+      time: new Date(new Date(daysAgo(days)).setHours(hour, minute)).toISOString(),
       type,
       text,
       operator: type === ChatKind.fromDriver ? '' : 'Jamie',
       read: true,
       ...more,
     });
-    const routine = Array.from({ length: 60 }, (_, index) => {
-      const isDriver = index % 2 === 1;
-      const text = smallTalk[index % smallTalk.length];
-      return past(hoursAgo(330 - index * 5), isDriver ? ChatKind.fromDriver : ChatKind.fromOffice, text);
+    const routine = Array.from({ length: 28 }, (_, index) => {
+      const [days, hour] = [14 - Math.floor(index / 2), index % 2 ? 15 : 7];
+      const [text, answer] = smallTalk[index % smallTalk.length];
+      return [
+        past([days, hour, 40], ChatKind.fromOffice, text),
+        past([days, hour, 44], ChatKind.fromDriver, answer),
+      ];
     });
     return [
-      ...routine,
-      past(hoursAgo(26), ChatKind.fromOffice, 'Welcome aboard. Write to us here whenever you need us.'),
-      past(hoursAgo(25.8), ChatKind.fromDriver, 'Thanks! Is the car wash at the depot open on Sundays?'),
-      past(hoursAgo(25.7), ChatKind.fromOffice, 'Yes, from 8 to 14.'),
-      past(hoursAgo(3), ChatKind.answered, 'Can you work the late shift on Friday?', {
+      ...routine.flat(),
+      past([1, 16, 5], ChatKind.fromDriver, 'Is the car wash at the depot open on Sundays?'),
+      past([1, 16, 12], ChatKind.fromOffice, 'Yes, from 8 to 14.'),
+      past([1, 17, 30], ChatKind.answered, 'Can you work the late shift on Friday?', {
         options: ['Yes', 'No', 'Call me'],
         response: 'Yes',
       }),

@@ -10,10 +10,10 @@ const answers = ['Thanks, noted.', 'Ok, we are looking into it.', 'All right. Dr
 
 /** In turn: a question, or a broadcast to everybody. */
 const ownTalk: readonly { readonly text: string; readonly options?: readonly string[] }[] = [
-  { text: 'Can you stay an hour longer tonight?', options: ['Yes', 'No', 'Call me'] },
-  { text: 'Heavy traffic around the station until 6 pm.' },
+  { text: 'Can you stay an hour longer today?', options: ['Yes', 'No', 'Call me'] },
+  { text: 'There is heavy traffic around the station.' },
   { text: 'Have you got a child seat on board?', options: ['Yes', 'No'] },
-  { text: 'The airport queue is short of cars.' },
+  { text: 'The hospital queue is short of cars.' },
 ];
 
 /** The people at the control centre: they answer what drivers write, and now and then have something to say. */
