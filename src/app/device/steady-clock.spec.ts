@@ -125,6 +125,19 @@ describe('SteadyClock', () => {
       expect([clock.since(accepted), clock.since(arrived)]).toEqual([4 * minute, 3 * minute]);
     });
 
+    it('counts what passed before also where the phone gives old positions', () => {
+      locate();
+      const arrived = clock.stamp().getTime();
+      pass(10);
+      restart();
+      locate(10 * minute);
+      pass(1);
+      locate();
+      expect(clock.since(arrived)).toBe(11 * minute);
+      locate(10 * minute);
+      expect(clock.since(arrived)).toBe(11 * minute);
+    });
+
     it.each([
       ['there are none', () => undefined],
       ['they have their times from that clock', () => clock.bearOut(Date.now() - 100)],

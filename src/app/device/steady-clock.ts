@@ -111,8 +111,11 @@ export class SteadyClock {
     }
     const now = counter + this.lead;
     this.ahead = Date.now() - now;
-    // Only once: where the positions have their times from the phone's clock, they follow whatever that is set to.
-    this.aheadAtLaunch ??= this.launchedAt + this.sinceLaunch.now() - now;
+    const clock = this.launchedAt + this.sinceLaunch.now();
+    // An old position makes it seem further ahead, and the first may be one. Once somebody has set it, all may follow that.
+    if (this.aheadAtLaunch === undefined || Math.abs(Date.now() - clock) < oldestFix) {
+      this.aheadAtLaunch = Math.min(this.aheadAtLaunch ?? Infinity, clock - now);
+    }
     const job = this.deviceStore.activeJob.value;
     if (job && job.clockAhead === undefined) {
       this.deviceStore.updateActiveJob(job, { clockAhead: this.ahead });
