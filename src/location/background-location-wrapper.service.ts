@@ -8,9 +8,12 @@ import {
   first,
   map,
   Observable,
+  repeat,
+  skip,
   Subject,
   Subscription,
   switchMap,
+  takeUntil,
   timer,
 } from 'rxjs';
 
@@ -105,7 +108,20 @@ export class BackgroundLocationWrapperService {
       .subscribe(() => void this.isMockGPSEnabled());
   }
 
+  /**
+   * Android starts its service for the time behind other apps only while it lets the app know the position. Where the
+   * driver allows that later, the positions come by themselves, but not the service: the phone must be asked anew.
+   */
   private followPhone(): Observable<BackgroundReport> {
+    const mayBeAllowed = this.reports.pipe(
+      filter((report) => 'code' in report && report.code === 'NOT_AUTHORIZED'),
+      switchMap(() => this.isInBackground.pipe(skip(1))),
+      filter((isInBackground) => !isInBackground),
+    );
+    return this.watchPhone().pipe(takeUntil(mayBeAllowed), repeat());
+  }
+
+  private watchPhone(): Observable<BackgroundReport> {
     return new Observable((subscriber) => {
       this.logger.info('followPhone', 'Background location started');
       subscriber.add(() => this.logger.info('followPhone', 'Background location stopped'));

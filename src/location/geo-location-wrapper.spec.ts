@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
-import { BehaviorSubject, EMPTY, Subject } from 'rxjs';
+import { BehaviorSubject, defer, EMPTY, Subject } from 'rxjs';
 import { Mock } from 'vitest';
 
 import { ErrorAlertController } from '../app/alerts/error-alert.controller';
@@ -223,6 +223,22 @@ describe('GeoLocationWrapper', () => {
     await wait(second);
     backgroundReports.next(backgroundPosition(false));
     expect(fixes.at(-1)).toMatchObject({ latitude: 52 });
+  });
+
+  it('asks the phone anew for positions behind other apps once the driver may have allowed them', async () => {
+    await launch();
+    let watches = 0;
+    const counted = defer(() => (watches++, backgroundReports));
+    vi.spyOn(TestBed.inject(BackgroundLocation), 'watch').mockReturnValue(counted);
+    appState.setDriverStatus({ isSignedOn: true });
+    const visitSettings = () => [true, false].forEach((isAway) => inBackground.next(isAway));
+    visitSettings();
+    expect(watches).toBe(1);
+    backgroundReports.next({ failure: { code: 'NOT_AUTHORIZED', message: 'Permission denied.' } });
+    expect(watches).toBe(1);
+    visitSettings();
+    visitSettings();
+    expect(watches).toBe(2);
   });
 
   describe('on a phone that mocks its position', () => {
