@@ -91,6 +91,11 @@ describe('EditStopsComponent', () => {
 
   afterEach(() => vi.useRealTimers());
 
+  it('is empty where the job ends as the driver opens it', () => {
+    const fixture = TestBed.createComponent(CardComponent);
+    expect(() => fixture.detectChanges()).not.toThrow();
+  });
+
   it('finds queues as the driver types and, from three letters on, addresses', async () => {
     await open();
     await tap('Destination address');

@@ -21,6 +21,7 @@ import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { MessageNotSent } from '../dispatch/socket/websocket.service';
 import { SetViaError } from '../jobs/job-requests.base';
+import { ActiveJob } from '../jobs/model/active-job';
 import { StopOrder } from '../jobs/model/job-record';
 import { StopAddressPipe } from '../jobs/stop-address.pipe';
 import { LoggingService } from '../logging/logging.service';
@@ -55,7 +56,8 @@ export class EditStopsComponent implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   /** Straight from the store: what follows an update at once must already see it. */
   private readonly job = toSignal(inject(DeviceStoreService).activeJob.pipe(filter((job) => job !== null)), {
-    requireSync: true,
+    // It may end as the driver taps "Edit".
+    initialValue: ActiveJob.init({}),
   });
 
   protected readonly isEditingViasEnabled =
