@@ -5,6 +5,7 @@ import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
+import { callForHelpBesideOverlays } from './call-for-help';
 import { giveFocusBack } from './give-focus-back';
 import { holdBackButton } from './hold-back-button';
 import { layBetweenBars } from './lay-between-bars';
@@ -26,6 +27,7 @@ export interface AlertButton {
   readonly role?: string;
   /** Runs before the alert closes, one at a time. False keeps it open; a failure does not. */
   readonly handler?: (inputs: AlertInputs) => unknown;
+  readonly htmlAttributes?: Readonly<Record<string, string>>;
 }
 
 export interface AlertInput {
@@ -115,6 +117,7 @@ export class AlertPresenterService {
   constructor() {
     releasePageAfterOverlays();
     holdBackButton();
+    callForHelpBesideOverlays();
   }
 
   /** The first alert may tell that the network is gone: it must not have to load by then. */

@@ -14,7 +14,7 @@ import { AppStateService } from '../state/app-state.service';
   imports: [IonBackdrop, NgComponentOutlet],
   template: `
     @if (!isOverOffer()) {
-      <ion-backdrop [stopPropagation]="false" (click)="onTapBeside($event, dialog)" />
+      <ion-backdrop [stopPropagation]="false" (click)="onTapBeside(dialog)" />
     }
     <section #dialog role="alertdialog" [attr.aria-label]="label() || null">
       <ng-container *ngComponentOutlet="component(); inputs: content()" />
@@ -98,16 +98,10 @@ export class TopDialogComponent {
   protected readonly isOverOffer = toSignal(inject(AppStateService).hasOffer, { requireSync: true });
   protected readonly content = computed(() => ({ ...this.inputs(), dismiss: this.dismiss() }));
 
-  /** Who calls for help there need not tap again. */
-  protected onTapBeside({ clientX, clientY }: MouseEvent, dialog: HTMLElement): void {
+  protected onTapBeside(dialog: HTMLElement): void {
     // Else it has come up under the finger.
     if (getComputedStyle(dialog).pointerEvents !== 'none') {
       this.dismiss()(undefined, 'backdrop');
     }
-    document
-      .elementsFromPoint(clientX, clientY)
-      .find((element) => !element.closest('app-top-dialog'))
-      ?.closest<HTMLElement>('[data-call-for-help]')
-      ?.click();
   }
 }
