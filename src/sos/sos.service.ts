@@ -99,7 +99,7 @@ export class SosService extends SosMessagesBase {
       message,
       buttons: [
         { text: 'common.no', role: 'cancel' },
-        { text: 'common.yes', role: 'confirm' },
+        { text: 'common.yes', role: 'confirm', htmlAttributes: { 'data-confirm-help': '' } },
       ],
       mustAnswer: true,
       isUrgent: true,

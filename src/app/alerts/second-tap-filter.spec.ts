@@ -14,6 +14,8 @@ interface Tap {
   readonly isBeside?: boolean;
   /** "press" for a scroll, or until a busy phone gets to the "click"; "key" for no finger at all. */
   readonly only?: 'press' | 'click' | 'key';
+  /** How long the finger stays, or the phone takes, in milliseconds. */
+  readonly lasts?: number;
 }
 
 describe('SecondTapFilter', () => {
@@ -26,6 +28,7 @@ describe('SecondTapFilter', () => {
       <tolvex-button id="greyed"><button id="paid"><span></span></button></tolvex-button>
       <div id="arrive"></div>
       <button id="sos" data-call-for-help></button>
+      <button id="yes" data-confirm-help></button>
       <p id="text"></p>`;
     document
       .querySelector('#arrive')
@@ -41,15 +44,19 @@ describe('SecondTapFilter', () => {
   });
 
   // This page has no layout.
-  afterEach(() => Reflect.deleteProperty(document, 'elementFromPoint'));
+  afterEach(() => {
+    Reflect.deleteProperty(document, 'elementFromPoint');
+    vi.restoreAllMocks();
+  });
 
   const find = (id: string) => {
     const element = document.getElementById(id);
     return element?.shadowRoot?.querySelector('button') ?? element?.querySelector(':scope > span') ?? element;
   };
 
-  const tap = ({ on, at = 0, x = 0, over = on, isBeside, only }: Tap) => {
+  const tap = ({ on, at = 0, x = 0, over = on, isBeside, only, lasts = 0 }: Tap) => {
     document.elementFromPoint = () => find(isBeside ? 'dismiss' : on);
+    vi.spyOn(performance, 'now').mockReturnValue(5000 + at + lasts);
     const place = { bubbles: true, composed: true, cancelable: true, clientX: 100 + x, clientY: 100 };
     if (only !== 'key' && only !== 'click') {
       const press = new PointerEvent('pointerdown', place);
@@ -93,6 +100,25 @@ describe('SecondTapFilter', () => {
       'any with the third, where the second met nothing',
       [{ on: 'dismiss' }, { on: 'text', at: 350 }, { on: 'paid', at: 700 }],
       ['dismiss', 'text'],
+    ],
+    [
+      'any, with a slow thumb',
+      [
+        { on: 'dismiss', lasts: 250 },
+        { on: 'paid', at: 430, lasts: 250 },
+        { on: 'paid', at: 860, lasts: 250 },
+      ],
+      ['dismiss'],
+    ],
+    [
+      'the question after a call for help, but not the third',
+      [{ on: 'sos' }, { on: 'yes', at: 300 }, { on: 'yes', at: 600 }],
+      ['sos', 'yes'],
+    ],
+    [
+      'the question after a call for help beside a dialog',
+      [{ on: 'dismiss' }, { on: 'yes', at: 300 }, { on: 'yes', at: 600 }],
+      ['dismiss', 'yes'],
     ],
   ])('keeps the second of two taps from %s', (_case, taps, expected) => {
     taps.forEach(tap);
@@ -141,5 +167,72 @@ describe('SecondTapFilter', () => {
   ])('lets a button have a tap %s', (_case, taps, expected) => {
     taps.forEach(tap);
     expect(taken).toEqual(expected);
+  });
+
+  describe('where a dialog closes', () => {
+    /** With a button that reaches 200 pixels to either side. */
+    const open = (style = '') => {
+      document.body.insertAdjacentHTML('beforeend', `<ion-alert style="${style}"></ion-alert>`);
+      const dialog = document.querySelector('ion-alert:last-child') as Element;
+      const button = document.querySelector('#dismiss') as Element;
+      button.getBoundingClientRect = () => ({ left: -100, right: 300, top: 0, bottom: 200 }) as DOMRect;
+      dialog.append(button);
+      return dialog;
+    };
+    const close = (dialog: Element | null, at = 1000) => {
+      vi.spyOn(performance, 'now').mockReturnValue(5000 + at);
+      dialog?.dispatchEvent(new Event('willDismiss'));
+      dialog?.remove();
+    };
+
+    it.each<[string, Tap[], Tap, string[]]>([
+      ['by itself, takes the tap that was meant for it', [], { on: 'paid', at: 1390, x: 150 }, []],
+      [
+        'by itself under the finger',
+        [{ on: 'paid', at: 990, only: 'press' }],
+        { on: 'paid', at: 1010, only: 'click' },
+        [],
+      ],
+      ['by itself, leaves a call for help', [], { on: 'sos', at: 1100 }, ['sos']],
+      ['by itself, leaves what lies beside it', [], { on: 'paid', at: 1100, x: 250 }, ['paid']],
+      [
+        'by a tap, leaves what lies elsewhere',
+        [{ on: 'dismiss', at: 990 }],
+        { on: 'paid', at: 1200, x: 60 },
+        ['dismiss', 'paid'],
+      ],
+      [
+        'only some time after a tap, takes the next one on the spot',
+        [{ on: 'dismiss', at: 700 }],
+        { on: 'paid', at: 1200 },
+        ['dismiss'],
+      ],
+    ])('%s', (_case, before, after, expected) => {
+      const dialog = open();
+      before.forEach(tap);
+      close(dialog);
+      tap(after);
+      expect(taken).toEqual(expected);
+    });
+
+    it('keeps the tap that was meant for one of several that close together', () => {
+      const dialog = open();
+      document.body.insertAdjacentHTML('beforeend', '<ion-loading></ion-loading>');
+      close(dialog);
+      close(document.querySelector('ion-loading'));
+      tap({ on: 'paid', at: 1100 });
+      expect(taken).toEqual([]);
+    });
+
+    it.each([
+      ['under another one', 'z-index: 1'],
+      ['unseen', 'visibility: hidden'],
+    ])('lets what lies there have the tap if that was %s', (_case, style) => {
+      const dialog = open(style);
+      document.body.insertAdjacentHTML('beforeend', '<ion-modal style="z-index: 2"></ion-modal>');
+      close(dialog);
+      tap({ on: 'paid', at: 1100 });
+      expect(taken).toEqual(['paid']);
+    });
   });
 });

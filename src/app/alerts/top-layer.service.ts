@@ -82,6 +82,8 @@ export class TopLayerService {
     dismissOn(this.appState.isLoggedOn.pipe(filter((isOn) => !isOn)), dialog, 'logout');
     void closed.then(() => {
       this.open.splice(this.open.indexOf(dialog), 1);
+      // As Ionic's do.
+      element.dispatchEvent(new Event('willDismiss'));
       frame.destroy();
     });
     return dialog;
