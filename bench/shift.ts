@@ -2,6 +2,7 @@ import { chromium, type Browser, type Page } from '@playwright/test';
 import { setTimeout } from 'node:timers/promises';
 
 import { bookOn, chooseAction, logIn, ownQueue, startShift } from '../e2e/driver.ts';
+import { actAsAFinger } from '../e2e/finger.ts';
 import { becomePhone } from '../e2e/phone.ts';
 import { beginRide, drive, pass } from '../e2e/ride.ts';
 import { FleetControl } from '../fleet/control-client.ts';
@@ -35,6 +36,7 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
     reducedMotion: 'reduce',
   });
   const page = await context.newPage();
+  const end = await actAsAFinger(page);
   await beginRide(page);
   await becomePhone(page);
   const session = await context.newCDPSession(page);
@@ -49,6 +51,7 @@ async function startFastPhone(browser: Browser, app: string): Promise<FastPhone>
       return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
     },
     async stop() {
+      end();
       await context.close();
       await server.stop();
     },

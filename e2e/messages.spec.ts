@@ -123,6 +123,16 @@ test('calls for help unless the driver says no, whatever comes in between', asyn
   await fleet.link('down', 7000);
   await expect(alert(page)).toBeHidden();
   await fleet.take('EM');
+
+  // On a large phone, "Yes" comes up under the finger that hammers on the button.
+  await page.setViewportSize({ width: 412, height: 915 });
+  await page.getByRole('button', { name: 'Shift', exact: true }).click();
+  const sos = await page.getByRole('button', { name: 'SOS' }).boundingBox();
+  for (let tap = 0; tap < 8; tap++) {
+    await page.touchscreen.tap(310, (sos?.y ?? 0) + 30);
+    await page.waitForTimeout(100);
+  }
+  await fleet.take('EM', { timeoutMs: 3000 });
 });
 
 test('calls for help from a job by one tap, whatever the control centre has to say', async ({

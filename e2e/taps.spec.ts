@@ -1,38 +1,62 @@
 import type { Locator, Page } from '@playwright/test';
+import { setTimeout } from 'node:timers/promises';
 
 import { enterFare, step, takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, test } from './road.ts';
 
+/** From one tap to the next, in seconds. */
+const pace = 0.1;
+
 const paid = (page: Page) => page.getByRole('button', { name: 'Paid', exact: true });
 
-/** As a driver does who is in doubt: on the spot, whatever lies there by then. */
-async function tapAgainAndAgain(button: Locator, times: number): Promise<void> {
+async function placeOf(button: Locator): Promise<{ x: number; y: number }> {
   await button.click({ trial: true });
   const { x, y, width, height } = (await button.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  const finger = { x: x + width / 2, y: y + height / 2 };
-  // A busy phone hears of two before it gets to what the first does.
-  const phone = await button.page().context().newCDPSession(button.page());
-  const touches = [[finger], [], [finger], []].map((touchPoints) =>
-    phone.send('Input.dispatchTouchEvent', {
-      type: touchPoints.length ? 'touchStart' : 'touchEnd',
-      touchPoints,
-    }),
-  );
-  await Promise.all(touches);
-  for (let tap = 2; tap < times; tap++) {
-    await button.page().touchscreen.tap(finger.x, finger.y);
-  }
+  return { x: x + width / 2, y: y + height / 2 };
 }
 
-test('takes no money by the second tap on a message that lay over the payment', async ({ fleet, page }) => {
+/** As a driver does who is in doubt: twice and until it is enough, on the spot, whatever lies there by then. */
+async function tapAgainAndAgain(button: Locator, enough: Promise<unknown>): Promise<void> {
+  const finger = await placeOf(button);
+  const phone = await button.page().context().newCDPSession(button.page());
+  let isEnough = false;
+  void enough.then(() => (isEnough = true));
+  const touches: Promise<unknown>[] = [];
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: (typeof finger)[], timestamp: number) =>
+    touches.push(phone.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp }));
+  // In seconds, and the finger's own: it does not wait for a busy phone, which hears of two taps before it gets to the first.
+  for (let time = Date.now() / 1000, taps = 0; taps < 2 || !isEnough; taps++, time += pace) {
+    touch('touchStart', [finger], time);
+    touch('touchEnd', [], time);
+    if (taps > 0) {
+      await setTimeout(1000 * pace);
+    }
+  }
+  await Promise.all(touches);
+}
+
+test('takes no money by a tap on a message that lay over the payment', async ({ fleet, page }) => {
   await waitForWork(page);
   await takeJob(page, fleet, 'account');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
   await paid(page).click({ trial: true });
+  const dismiss = page.getByText('Dismiss 00:');
   await fleet.broadcast('Road closed at the bridge');
-  await tapAgainAndAgain(page.getByText('Dismiss 00:'), 2);
-  await expect(page.getByText('Road closed')).toBeHidden();
+  await tapAgainAndAgain(dismiss, Promise.resolve());
+  await expect(dismiss).toBeHidden();
+  await fleet.expectNone('PD', 500);
+
+  // It closes by itself, as the finger comes down.
+  await fleet.broadcast('The bridge is open again');
+  const { x, y } = await placeOf(dismiss);
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+  await pass(page, 20);
+  while (await dismiss.isVisible()) {
+    await page.clock.runFor(200);
+  }
+  await page.touchscreen.tap(x, y);
+  await page.clock.resume();
   await fleet.expectNone('PD', 500);
   await paid(page).click();
   await fleet.take('PD');
@@ -48,8 +72,12 @@ test('does not arrive at the next passenger by another tap on "Paid"', async ({ 
   // A slow one shows the next button for a moment before it holds it back.
   const phone = await page.context().newCDPSession(page);
   await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  await tapAgainAndAgain(paid(page), 10);
+  const next = page.getByRole('button', { name: 'ARRIVE' });
+  await tapAgainAndAgain(
+    paid(page),
+    next.waitFor().then(() => setTimeout(500)),
+  );
   await phone.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  await expect(page.getByRole('button', { name: 'ARRIVE' })).toBeVisible();
+  await expect(next).toBeVisible();
   await fleet.expectNone('AA', 500);
 });
