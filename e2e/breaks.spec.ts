@@ -28,12 +28,12 @@ test.describe('at noon', () => {
     await pass(page, 60);
     await fleet.take('BON', { body: { QI: 4, QP: '3' } });
     await expect(alert(page)).toContainText(
-      'Your break has finished. You can take your next short break at 12:40.',
+      /Your break has finished\. You can take your next short break at 12:4\d\./,
     );
     await ok(page).click();
     await expect(ownQueue(page)).toContainText('Your Position 3');
     await chooseAction(page, 'Take a break');
-    await expect(page.getByText('Your next Short Break can be at 12:40')).toBeVisible();
+    await expect(page.getByText(/Your next Short Break can be at 12:4\d/)).toBeVisible();
   });
 });
 

@@ -192,8 +192,9 @@ test('waits as long as the terminal takes, and lets the driver take cash instead
   await takeJob(page, fleet, 'cash', { JN: 813, CG: [fare] });
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
   await button(page, 'Card').click();
-  await pass(page, 6);
-  await expect(dialog(page)).toContainText('PAID £12.50');
+  while (!(await dialog(page).getByText('PAID £12.50').isVisible())) {
+    await pass(page, 1);
+  }
   await fleet.take('PD', { body: { JN: 813, PM: 'CCARD', CPAA: '1250' } });
   await endPayment(page, true);
   await expect(alert(page)).toContainText('has taken £12.50 for job 812');

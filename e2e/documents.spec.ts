@@ -1,14 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import {
-  addFile,
-  button,
-  type ChosenFile,
-  confirm,
-  findPage,
-  openDocuments,
-  openSources,
-} from './documents.ts';
+import { addFile, button, type ChosenFile, confirm, findPage, openDocuments } from './documents.ts';
 import { alert, logIn, ok, startShift } from './driver.ts';
 import { takeJob } from './job.ts';
 import { becomePhone } from './phone.ts';
@@ -189,10 +181,10 @@ test('takes pictures and files from a phone', async ({ page }) => {
   await button(page, 'Add New Document').click();
   await page.getByLabel('Document Type').selectOption('Knowledge Test');
   const files = page.locator('app-document-files figure');
-  await openSources(page);
+  await button(page, 'Add File').click();
   await button(page, 'Upload PDF').click();
   await expect(files).toHaveText([/policy\.pdf/]);
-  await openSources(page);
+  await button(page, 'Add File').click();
   await button(page, 'Take Photo').click();
   await button(page, 'Confirm').click();
   await confirm(page, 'Are you sure the image clearly shows the document?');

@@ -20,14 +20,8 @@ export interface ChosenFile {
   readonly buffer: Buffer;
 }
 
-/** One sheet after the other: the last one may still be on its way out. */
-export async function openSources(page: Page): Promise<void> {
-  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
-  await button(page, 'Add File').click();
-}
-
 export async function addFile(page: Page, source: string, file: ChosenFile): Promise<void> {
-  await openSources(page);
+  await button(page, 'Add File').click();
   const chooser = page.waitForEvent('filechooser');
   await button(page, source).click();
   await (await chooser).setFiles(file);

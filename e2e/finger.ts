@@ -1,54 +1,85 @@
 import type { Locator, Page } from '@playwright/test';
 
-/** In milliseconds. The app takes what comes sooner, on the same spot, for a second tap. */
+/** In milliseconds. The app takes what comes sooner, on the same spot or where a dialog has just gone, for a mistake. */
 const pace = 420;
+/** Where two pages show, one is on its way out. A dialog that goes takes no tap any more. */
+const moving = [
+  'ion-router-outlet:has(> :not(.ion-page-hidden) ~ :not(.ion-page-hidden)) *',
+  '[style*="pointer-events: none"] *',
+];
 
 interface Finger {
-  lastTap?: { readonly x: number; readonly y: number; readonly time: number; readonly on: EventTarget[] };
+  lastTap?: {
+    readonly x: number;
+    readonly y: number;
+    readonly time: number;
+    readonly on: WeakSet<EventTarget>;
+  };
+  /** When the last dialog began to go. */
+  lastGone?: number;
 }
 
 /**
- * Has a test click at the pace of a finger, which needs a moment to come back to the same spot for another button.
- * `dblclick`, the mouse and the touchscreen stay as fast as a driver in doubt. Gives what ends it.
+ * Has a test click and fill only what a driver can reach by then, and at the pace of a finger: that needs a moment to see
+ * what a dialog has uncovered, and to come back to the same spot for another button. `dblclick`, the mouse and the
+ * touchscreen stay as fast as a driver in doubt. Gives what ends it.
  */
-export async function clickAsAFinger(page: Page): Promise<() => void> {
-  await page.addInitScript(noteTaps);
+export async function actAsAFinger(page: Page): Promise<() => void> {
+  await page.addInitScript(watch);
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
-  const { click } = locators;
+  const { click, fill } = locators;
+  const inReach = (locator: Locator): Locator =>
+    locator.and(locator.page().locator(`:not(${moving.join()})`));
   locators.click = async function (this: Locator, options) {
-    if ((await this.page().evaluate(timeToComeBack, pace)) > 0) {
-      // After that, it is in its place.
-      await click.call(this, { ...options, trial: true });
-      if (await this.evaluate(isOnLastTap)) {
-        await this.page().waitForTimeout(await this.page().evaluate(timeToComeBack, pace));
-      }
+    const target = inReach(this);
+    if (await this.page().evaluate(isQuick, pace)) {
+      await click.call(target, { ...options, trial: true });
+      await this.page().waitForTimeout(await target.evaluate(timeToCome, pace));
     }
-    await click.call(this, options);
+    await click.call(target, options);
   };
-  return () => (locators.click = click);
+  locators.fill = async function (this: Locator, value, options) {
+    const target = inReach(this);
+    // Nothing that lies over the page takes the tap that would put the cursor there.
+    await click.call(target, { ...options, trial: true });
+    await fill.call(target, value, options);
+  };
+  return () => Object.assign(locators, { click, fill });
 }
 
 // These run in the page, so they can use nothing from outside.
 
-function noteTaps(): void {
-  const note = (event: PointerEvent): void => {
+function watch(): void {
+  const finger = window as Finger;
+  const note = (event: MouseEvent): void => {
     const { clientX: x, clientY: y } = event;
-    (window as Finger).lastTap = { x, y, time: performance.now(), on: event.composedPath() };
+    finger.lastTap = { x, y, time: performance.now(), on: new WeakSet(event.composedPath()) };
   };
-  document.addEventListener('pointerdown', note, true);
+  document.addEventListener('click', note, true);
+  document.addEventListener('willDismiss', () => (finger.lastGone = performance.now()), true);
+
+  // A clock that the test sets would have a busy phone's taps happen when the page gets to them.
+  const { performance: clock } = window;
+  const { get: timeOf } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp') ?? {};
+  Object.defineProperty(PointerEvent.prototype, 'timeStamp', {
+    get(this: PointerEvent) {
+      return performance.now() - (clock.now() - Number(timeOf?.call(this)));
+    },
+  });
 }
 
-function timeToComeBack(pace: number): number {
-  const { lastTap } = window as Finger;
-  return lastTap ? Math.max(0, lastTap.time + pace - performance.now()) : 0;
+function isQuick(pace: number): boolean {
+  const { lastTap, lastGone = -Infinity } = window as Finger;
+  return Math.max(lastTap?.time ?? -Infinity, lastGone) + pace > performance.now();
 }
 
-function isOnLastTap(element: Element): boolean {
-  const { lastTap } = window as Finger;
+function timeToCome(element: Element, pace: number): number {
+  const { lastTap, lastGone = -Infinity } = window as Finger;
   const { left, top, width, height } = element.getBoundingClientRect();
-  return (
+  const isOnLastTap =
     !!lastTap &&
-    !lastTap.on.includes(element) &&
-    Math.hypot(left + width / 2 - lastTap.x, top + height / 2 - lastTap.y) < 60
-  );
+    !lastTap.on.has(element) &&
+    Math.hypot(left + width / 2 - lastTap.x, top + height / 2 - lastTap.y) < 60;
+  const last = Math.max(isOnLastTap ? lastTap.time : -Infinity, lastGone);
+  return Math.max(0, last + pace - performance.now());
 }

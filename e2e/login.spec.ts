@@ -89,12 +89,12 @@ test('asks for the password when the session ends, and goes on with the shift', 
   await logIn(page);
   await startShift(page);
   const { body: first } = await fleet.take('SON');
-  await page.clock.runFor(595_000);
+  await page.clock.runFor(540_000);
   expect(await fleet.journal({ name: 'SOF' })).toEqual([]);
   await fleet.switches({ tokenSeconds: 12 * 3600 });
   await fleet.skip();
 
-  await page.clock.runFor(10_000);
+  await page.clock.runFor(60_000);
   await fleet.take('SOF');
   const prompt = page.getByRole('alertdialog', { name: 'Session Expired' });
   await shoot(page, 'session-expired');

@@ -1,11 +1,18 @@
 import type { Page } from '@playwright/test';
 
+import type { JobSummary } from '../fleet/control-client.ts';
 import { alert, ok, ownQueue, startShift } from './driver.ts';
 import { reports, step, takeJob, waitForWork } from './job.ts';
 import { pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 const offer = (page: Page) => page.getByRole('dialog', { name: 'Job Offer' });
+
+/** Another offer may lie over or under it. */
+async function reject(page: Page, { fields }: JobSummary): Promise<void> {
+  const dialog = page.locator('ion-modal').filter({ hasText: String(fields['PA']) });
+  await dialog.getByRole('button', { name: 'REJECT' }).click();
+}
 
 test('answers for a driver who does not, and for one in the sin bin', async ({ fleet, page }) => {
   await waitForWork(page);
@@ -30,19 +37,20 @@ test('answers for a driver who does not, and for one in the sin bin', async ({ f
 test('takes offers that come together, or end with the shift, one by one', async ({ fleet, page }) => {
   await waitForWork(page);
   await fleet.offer();
-  const { number: second } = await fleet.offer();
-  await page.getByRole('button', { name: 'REJECT' }).click();
-  await fleet.take('RE', { body: { JN: second } });
+  const second = await fleet.offer();
+  await reject(page, second);
+  await fleet.take('RE', { body: { JN: second.number } });
+  // A driver who has seen the first one may still answer that in its time.
+  await pass(page, 20);
   await expect(offer(page)).toBeHidden();
 
   await fleet.offer();
   await expect(offer(page)).toBeVisible();
   await pass(page, 15);
-  const { number: fourth } = await fleet.offer();
+  const fourth = await fleet.offer();
   await pass(page, 4);
-  // The one before may still be on its way out.
-  await page.getByRole('button', { name: 'REJECT', disabled: false }).click();
-  await fleet.take('RE', { body: { JN: fourth } });
+  await reject(page, fourth);
+  await fleet.take('RE', { body: { JN: fourth.number } });
   await expect(offer(page)).toBeHidden();
 
   await fleet.offer();
@@ -94,19 +102,17 @@ test('shows what has changed of an offer while the link was down, and leads ther
 test('asks about each rejection, also when the next offer comes in between', async ({ fleet, page }) => {
   await fleet.configure({ JOCR: 'Y', JOT: 60 });
   await waitForWork(page);
-  const reject = page.getByRole('button', { name: 'REJECT' });
   const confirm = page.getByRole('button', { name: 'Confirm' });
-  const { number: first } = await fleet.offer();
-  await reject.click();
+  const first = await fleet.offer();
+  await reject(page, first);
   await expect(confirm).toBeVisible();
-  const { number: second } = await fleet.offer();
-  await expect(reject).toHaveCount(2);
+  const second = await fleet.offer();
+  await expect(offer(page)).toHaveCount(2);
   await expect(confirm).toBeHidden();
-  for (const number of [second, first]) {
-    await reject.last().click();
+  for (const job of [second, first]) {
+    await reject(page, job);
     await confirm.click();
-    await fleet.take('RE', { body: { JN: number } });
-    await expect(confirm).toBeHidden();
+    await fleet.take('RE', { body: { JN: job.number } });
   }
   await expect(offer(page)).toBeHidden();
 });

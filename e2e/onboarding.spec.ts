@@ -187,11 +187,9 @@ test('shows nothing of one driver to the next, whatever the fleet answers', asyn
   await page.getByText('Logout').click();
 
   await page.getByRole('button', { name: /Switch/ }).click();
-  await fleet.reply('getDriver', {
-    errorCode: 4,
-    driver: { driverId: 2, membership: Membership.onboarding },
-  });
-  await fleet.refuse('getDriver', 4, '', 20);
+  // The login asks twice, and the answers tell no more than where it leads.
+  const refusal = { errorCode: 4, driver: { driverId: 2, membership: Membership.onboarding } };
+  await fleet.reply('getDriver', refusal, 20);
   await logIn(page, '07700900002', 'driver2');
   const failure = 'Something went wrong when getting your onboarding details';
   await confirm(page, failure);

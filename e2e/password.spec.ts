@@ -19,7 +19,7 @@ test('gives a driver a new password by the code of an SMS, and logs in with it',
   await shoot(page, 'password-code');
 
   // The code comes late, and the driver asks again.
-  await page.locator('app-verify-code').getByRole('button', { name: 'Back' }).click();
+  await button(page, 'Back').click();
   await button(page, 'Next >').click();
   await expect(alert(page)).toContainText('sent to 07700 900001 is still valid');
   await shoot(page, 'password-still-valid');
@@ -53,8 +53,7 @@ test.describe('in the app of one fleet', () => {
     await button(page, 'Continue').click();
     await field(page, 'Confirmation code').fill('123456');
     await shoot(page, 'recovery-code');
-    // The page before has the same button, and takes a moment to go.
-    await page.locator('app-verify-code').getByRole('button', { name: 'Continue' }).click();
+    await button(page, 'Continue').click();
     await field(page, 'Enter your password').fill('secret1');
     await field(page, 'Repeat your password').fill('secret1');
     await shoot(page, 'recovery-new');

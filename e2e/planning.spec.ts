@@ -50,6 +50,7 @@ test('claims a job once, tells why it could not be had, and finds those of a pos
   page,
 }) => {
   await fleet.switches({ offers: false });
+  await page.clock.install();
   await logIn(page);
   await startShift(page);
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -76,7 +77,10 @@ test('claims a job once, tells why it could not be had, and finds those of a pos
   expect(await fleet.journal({ name: 'driverAllocatedJob', direction: 'in' })).toHaveLength(1);
 
   await fleet.skip();
-  await page.getByPlaceholder('Postcode').pressSequentially('ab4', { delay: 100 });
+  // However long the keys take here, the driver types without a pause.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+  await page.getByPlaceholder('Postcode').pressSequentially('ab4');
+  await page.clock.resume();
   await fleet.take('selfAllocatedJobs', { body: { pickupPostcode: 'ab4' } });
   await fleet.expectNone('selfAllocatedJobs', 0);
   await expect(jobs.first()).toContainText('AB4');

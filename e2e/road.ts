@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 import { FleetControl } from '../fleet/control-client.ts';
 import { startFleet } from '../fleet/fleet.ts';
-import { clickAsAFinger } from './finger.ts';
+import { actAsAFinger } from './finger.ts';
 
 export { expect } from '@playwright/test';
 
@@ -30,7 +30,7 @@ export const test = base.extend<TestParts, WorkerParts>({
   ],
   baseURL: ({ fleetUrl }, use) => use(fleetUrl),
   page: async ({ page }, use) => {
-    const end = await clickAsAFinger(page);
+    const end = await actAsAFinger(page);
     await use(page);
     end();
   },

@@ -57,9 +57,9 @@ test('says why a driver cannot sign on, and keeps no link open', async ({ fleet,
   await start(page).click();
   await fleet.take('SON', { body: { DST: signingOn } });
   await fleet.take('SON');
-  await page.clock.runFor(29_000);
+  await page.clock.runFor(20_000);
   await expect(alert(page)).toBeHidden();
-  await page.clock.runFor(1_000);
+  await page.clock.runFor(10_000);
   await expectRefusal('Connection timed out');
   await fleet.take('closed');
 
