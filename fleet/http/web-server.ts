@@ -44,6 +44,8 @@ export function createWebServer(site: Site): Server {
       response.destroy();
     });
   });
+  // On a busy machine, a connection might be closed for its idleness just as the next request comes by it.
+  server.keepAliveTimeout = 0;
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const deviceID = dispatchPath.exec(pathOf(request))?.[1];
     if (deviceID === undefined || site.interference.link === 'down') {
