@@ -34,6 +34,9 @@ test('goes on with the fare of a passenger who wants to go further once at the p
   await drive(page, 0, 12);
   await pass(page, 200);
   await drive(page, 0);
+  // Else the meter goes on while the test reads it.
+  await page.getByRole('button', { name: 'Pause' }).click();
+  await pass(page, 2);
   await expect(total(page)).not.toHaveText('£3.00');
   const fare = String(await total(page).textContent());
   await step(page, 'FINISH RIDE');
