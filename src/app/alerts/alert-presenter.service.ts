@@ -5,12 +5,9 @@ import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
-import { callForHelpBesideOverlays } from './call-for-help';
 import { giveFocusBack } from './give-focus-back';
-import { holdBackButton } from './hold-back-button';
 import { layBetweenBars } from './lay-between-bars';
 import { Overlay, OverlayOptions, OverlayPresenterService } from './overlay-presenter.service';
-import { releasePageAfterOverlays } from './release-page';
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -113,12 +110,6 @@ export class AlertPresenterService {
   private readonly toastAt: Partial<Record<'top' | 'bottom', Overlay>> = {};
   /** By their texts, each from the call on that asks it. */
   private readonly openQuestions = new Set<string>();
-
-  constructor() {
-    releasePageAfterOverlays();
-    holdBackButton();
-    callForHelpBesideOverlays();
-  }
 
   /** The first alert may tell that the network is gone: it must not have to load by then. */
   async onReady(): Promise<void> {

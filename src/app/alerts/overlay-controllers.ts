@@ -4,7 +4,10 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 
+import { callForHelpBesideOverlays } from './call-for-help';
+import { holdBackButton } from './hold-back-button';
 import { NoticePresenterService } from './notice-presenter.service';
+import { releasePageAfterOverlays } from './release-page';
 
 /** What Ionic lays over a page, and the phone over other apps, in one piece that loads after the first screen. */
 @Injectable({ providedIn: 'root' })
@@ -14,4 +17,10 @@ export class OverlayControllers {
   readonly toasts = inject(ToastController);
   readonly loadings = inject(LoadingController);
   readonly notices = inject(NoticePresenterService);
+
+  constructor() {
+    releasePageAfterOverlays();
+    holdBackButton();
+    callForHelpBesideOverlays();
+  }
 }
