@@ -28,7 +28,6 @@ describe('AlertPresenterService', () => {
     translate.use('en');
     alerts = TestBed.inject(AlertPresenterService);
   });
-  afterEach(() => document.body.replaceChildren());
 
   const find = (selector: string) => vi.waitUntil(() => document.querySelector<HTMLElement>(selector));
   async function tap(button: string): Promise<void> {

@@ -32,7 +32,6 @@ describe('ErrorAlertController', () => {
     translate.use('en');
     errors = TestBed.inject(ErrorAlertController);
   });
-  afterEach(() => document.body.replaceChildren());
 
   it.each([
     { header: 'Connection Error', message: 'There is a problem with the connection' },

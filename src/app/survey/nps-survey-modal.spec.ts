@@ -21,7 +21,6 @@ describe('The survey', () => {
       ],
     });
   });
-  afterEach(() => document.body.replaceChildren());
 
   async function tap(text: string): Promise<void> {
     const buttons = () => [...document.querySelectorAll<HTMLElement>('button, ion-button')];
