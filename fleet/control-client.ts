@@ -52,7 +52,9 @@ export class FleetControl {
     const entry = await this.wait(name, match, timeoutMs);
     if (!entry) {
       const seen = await this.call('journal', { direction: 'in', after: this.from });
-      const names = seen.filter(({ seq }) => !this.taken.has(seq)).map((other) => other.name);
+      const names = seen
+        .filter(({ seq }) => !this.taken.has(seq))
+        .map((other) => (other.name === name ? `${name} ${JSON.stringify(other.body)}` : other.name));
       throw new Error(
         `No ${name} ${JSON.stringify(match)} within ${timeoutMs} ms; not taken yet: ${names.slice(-40).join(' ')}`,
       );

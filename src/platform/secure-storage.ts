@@ -38,8 +38,13 @@ export class SecureStorage {
   }
 }
 
-/** It brings much with it that a browser never needs. */
+let plugin: typeof import('@aparajita/capacitor-secure-storage') | undefined;
+
+/**
+ * It brings much with it that a browser never needs. Imported only once, as even that of a loaded file takes a moment, in
+ * which the driver may close the app: what has just been changed must be on the phone by then.
+ */
 async function loadKeychain() {
-  const { KeychainAccess, SecureStorage } = await import('@aparajita/capacitor-secure-storage');
-  return { Keychain: SecureStorage, KeychainAccess };
+  plugin ??= await import('@aparajita/capacitor-secure-storage');
+  return { Keychain: plugin.SecureStorage, KeychainAccess: plugin.KeychainAccess };
 }
