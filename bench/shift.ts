@@ -4,7 +4,7 @@ import { setTimeout } from 'node:timers/promises';
 import { bookOn, chooseAction, logIn, ownQueue, startShift } from '../e2e/driver.ts';
 import { actAsAFinger } from '../e2e/finger.ts';
 import { becomePhone } from '../e2e/phone.ts';
-import { beginRide, drive, pass } from '../e2e/ride.ts';
+import { beginRide, drive, pass, stopTime } from '../e2e/ride.ts';
 import { FleetControl } from '../fleet/control-client.ts';
 import { startFleet } from '../fleet/fleet.ts';
 
@@ -71,8 +71,7 @@ export interface RestFigures {
 export async function measureRest(browser: Browser, app: string): Promise<RestFigures> {
   const { page, fleet, metrics, stop } = await startFastPhone(browser, app);
   const idle = async (): Promise<{ sent: number; redraws: number; work: number }> => {
-    // From now on, time passes only here.
-    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+    await stopTime(page);
     await pass(page, minute);
     await setTimeout(rest);
     const start = (await fleet.journal()).at(-1)?.seq;

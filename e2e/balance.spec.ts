@@ -92,7 +92,7 @@ test('takes one payment, by the stored card and by a new one', async ({ fleet, p
   await payWithNewCard(page, '4000000000000119');
   await button(page, 'Back').click();
   await expect(page.locator('app-add-card')).toHaveCount(0);
-  await fleet.expectNone('charge', 2500);
+  await fleet.expectNone('charge', 5500);
 
   await payWithNewCard(page, '4000000000000036');
   const { body } = await fleet.take('charge');

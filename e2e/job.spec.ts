@@ -44,6 +44,7 @@ test('takes a driver from the offer of a cash job to the money, home and back on
   await expect(page.getByRole('heading', { name: '12 Lighthouse Lane' })).toBeVisible();
   await drive(page, 0, 10);
   await pass(page, 60);
+  await drive(page, 0);
   await shoot(page, 'job-pickup');
 
   await button(page, 'ARRIVE').dblclick();
@@ -53,7 +54,9 @@ test('takes a driver from the offer of a cash job to the money, home and back on
   await step(page, 'PASSENGER ON BOARD');
   await fleet.take('PO', { body: { JN: number, JP: 2, IC: 0, OC: 0 } });
   await expect(page.getByRole('heading', { name: '1 High Street' })).toBeVisible();
+  await drive(page, 0, 10);
   await pass(page, 100);
+  await drive(page, 0);
   await shoot(page, 'job-drop-off');
 
   await step(page, 'FINISH RIDE');

@@ -85,7 +85,7 @@ test('shows what is new above everything, and keeps it until it is read', async 
 
   // It comes up under a finger, for as long as the test wants.
   const rising = await page.addStyleTag({
-    content: 'app-top-dialog > * { animation-duration: 1h !important }',
+    content: 'app-top-dialog > * { animation-duration: 3600s !important }',
   });
   await fleet.broadcast('Heavy rain from noon on');
   await expect(alert(page)).toContainText('Heavy rain from noon on');

@@ -1,4 +1,5 @@
 import { alert, logIn, ok, startShift } from './driver.ts';
+import { stopTime } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 test('shows what the day has brought and what comes next, and takes an earnings target', async ({
@@ -78,7 +79,7 @@ test('claims a job once, tells why it could not be had, and finds those of a pos
 
   await fleet.skip();
   // However long the keys take here, the driver types without a pause.
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+  await stopTime(page);
   await page.getByPlaceholder('Postcode').pressSequentially('ab4');
   await page.clock.resume();
   await fleet.take('selfAllocatedJobs', { body: { pickupPostcode: 'ab4' } });

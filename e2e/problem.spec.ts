@@ -48,7 +48,7 @@ test('reports in full what the driver has written, who goes back to the job at o
   const report = page.getByRole('button', { name: 'REPORT PROBLEM' });
   await report.click();
   await page.getByRole('button', { name: 'Other' }).click();
-  await fleet.delay('driverSend', 2000);
+  await fleet.delay('driverSend', 8000);
   await page.getByRole('textbox', { name: 'Message..' }).fill('The lift is broken');
   await page.getByRole('button', { name: 'Send' }).click();
   await page.getByRole('button', { name: 'Back' }).click();

@@ -9,6 +9,12 @@ export async function beginRide(page: Page, time?: number): Promise<void> {
   await page.addInitScript(tellPositionEachSecond);
 }
 
+/** Has only `pass` and `runFor` take the page's time on, until `resume`. */
+export async function stopTime(page: Page): Promise<void> {
+  // The page's time goes on until it hears of this.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 5000));
+}
+
 /** Lets time pass in the page as fast as it can. */
 export async function pass(page: Page, seconds: number): Promise<void> {
   for (let left = seconds; left > 0; left -= step) {

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { setTimeout } from 'node:timers/promises';
 
 import { enterFare, step, takeJob, waitForWork } from './job.ts';
-import { pass } from './ride.ts';
+import { pass, stopTime } from './ride.ts';
 import { expect, test } from './road.ts';
 
 /** From one tap to the next, in seconds. */
@@ -50,7 +50,7 @@ test('takes no money by a tap on a message that lay over the payment', async ({ 
   // It closes by itself, as the finger comes down.
   await fleet.broadcast('The bridge is open again');
   const { x, y } = await placeOf(dismiss);
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000));
+  await stopTime(page);
   await pass(page, 20);
   while (await dismiss.isVisible()) {
     await page.clock.runFor(200);

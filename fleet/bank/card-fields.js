@@ -22,7 +22,7 @@ window.Stripe = Object.assign(
           return { error: { message: 'Your card number is incomplete.' } };
         }
         if (cardNumber.endsWith('0119')) {
-          await new Promise((resolve) => setTimeout(resolve, 2000));
+          await new Promise((resolve) => setTimeout(resolve, 5000));
         }
         const card = {
           last4: cardNumber.slice(-4),
