@@ -180,7 +180,9 @@ test('shows nothing of one driver to the next, whatever the fleet answers', asyn
   await expect(button(page, 'Start Shift')).toBeVisible();
   await openTask(page, 0);
   await expect(field(page, 'Full Name').first()).toHaveValue('Alex Morgan');
-  await expect(page.getByText('5 Orchard Close')).toBeVisible();
+  // The next job may begin there.
+  const details = page.locator('app-personal-details');
+  await expect(details.getByText('5 Orchard Close')).toBeVisible();
   // The fleet has taken this one on.
   await button(page, 'Close').click();
   await button(page, 'Menu').click();
@@ -200,7 +202,7 @@ test('shows nothing of one driver to the next, whatever the fleet answers', asyn
   await confirm(page, failure);
   await card(page, 'Your personal details').click();
   await expect(field(page, 'Full Name').first()).toHaveValue('');
-  await expect(page.getByText('Orchard Close')).toBeHidden();
+  await expect(details.getByText('Orchard Close')).toBeHidden();
 });
 
 test('asks for the documents of each vehicle, and stores each once', async ({ fleet, page }) => {

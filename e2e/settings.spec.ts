@@ -191,6 +191,8 @@ test('leaves nothing of a metered job that a tester clears', async ({ page, flee
   await waitForWork(page);
   await openSettings(page);
   await openSetting(page, 'Developer Options');
+  const clear = page.getByRole('button', { name: 'Clear Cache' });
+  await expect(clear).toBeVisible();
   await takeJob(page, fleet, 'metered');
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
   await expect(total(page)).toHaveText('£3.00');
@@ -199,7 +201,7 @@ test('leaves nothing of a metered job that a tester clears', async ({ page, flee
   const keptOfJobs = () =>
     page.evaluate(() => Object.keys(localStorage).filter((key) => key.endsWith('_JOB')));
   expect(await keptOfJobs()).toEqual(['ACTIVE_JOB']);
-  await page.getByRole('button', { name: 'Clear Cache' }).click();
+  await clear.click();
   await page.getByRole('button', { name: 'Select All' }).click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect.poll(keptOfJobs).toEqual([]);
