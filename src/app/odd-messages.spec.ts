@@ -28,7 +28,15 @@ const nonsense = [
   ...[{}, [], [null, [], {}, 'x'], [7, 99_999_999]],
 ];
 
-it('hears every kind of message through a shift, whatever came before', { timeout: 60_000 }, async () => {
+// What the app loads when it first needs it takes real time, and much of that on a busy machine.
+beforeAll(() =>
+  Promise.all([
+    import('../dispatch/link/driver-status-provider.service'),
+    import('../signon/sign-on-handler'),
+  ]),
+);
+
+it('hears every kind of message through a shift, whatever came before', async () => {
   vi.useFakeTimers();
   // Its posts would go on while other tests run.
   varyEnvironment({ loggingApi: '' });

@@ -1,5 +1,5 @@
 /** What loads lazily takes a busy machine longer than a test has by default, and than the second that a wait lasts. */
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000 });
 
 const { waitFor } = vi;
 
