@@ -62,7 +62,8 @@ test('replaces a link that hangs, and only that, also after a sign-off in the mi
 });
 
 test('carries over an outage what can wait, and nothing else', async ({ fleet, page }) => {
-  await page.clock.install();
+  // Just before the usual home time, the fleet would refuse that.
+  await page.clock.install({ time: new Date().setUTCHours(9) });
   await logIn(page);
   await startShift(page);
   await expect(ownQueue(page)).toContainText('Station');
