@@ -6,7 +6,8 @@ import { expect, type Locator, type Page } from '@playwright/test';
 export async function logIn(page: Page, phone = '07700900001', password = 'driver1'): Promise<void> {
   await page.goto('/');
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
-  const phoneField = page.getByRole('textbox', { name: 'Phone Number' });
+  // By its label: the page has no roles while an alert lies over it.
+  const phoneField = page.getByLabel('Phone Number');
   if (await phoneField.isVisible()) {
     await phoneField.fill(phone);
   }

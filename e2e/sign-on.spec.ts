@@ -111,7 +111,7 @@ test('keeps the vehicle while the shift begins, and says nothing to who has logg
   page,
 }) => {
   await logIn(page);
-  await fleet.disturb({ name: 'getdrivervehicles', delayMs: 5000 });
+  await fleet.delay('getdrivervehicles', 60_000);
   await start(page).click();
   await page.getByRole('button', { name: 'Menu' }).click();
   await expect(page.getByRole('button', { name: 'Vehicle Control' })).toBeDisabled();
