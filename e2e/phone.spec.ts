@@ -38,8 +38,6 @@ test('takes a driver through a shift over the native layer of a phone', async ({
   await page.getByText('Remember Password').click();
   await login.click();
   await expect(start).toBeVisible();
-  // On a phone, what is being written outlasts the page.
-  await page.waitForFunction(() => localStorage.getItem('capacitor-storage_STORED_PASSWORD'));
   await page.reload();
   await login.click();
   await expect(start).toBeVisible();
