@@ -141,9 +141,11 @@ test.describe('in the app of one fleet', () => {
     await page.reload();
     await field(page, 'Enter your password').fill('secret1');
     await button(page, 'Login').click();
-    await expect(page.locator('ion-loading')).toHaveCount(0);
     await expect(boxes.first()).toBeFocused();
+    // On a slow phone, the loading of the login may come as late as this, and take the focus.
+    await boxes.first().click();
     await page.keyboard.type('4321');
+    await expect.poll(() => boxes.evaluateAll(valuesOf)).toBe('4321');
     await next.click();
     await expect(alert(page)).toContainText('Verification code is not valid');
     await ok(page).click();
