@@ -8,13 +8,16 @@ const moving = [
   '[style*="pointer-events: none"] *',
 ];
 
+interface Tap {
+  readonly x: number;
+  readonly y: number;
+  readonly time: number;
+  readonly on: WeakSet<EventTarget>;
+}
+
 interface Finger {
-  lastTap?: {
-    readonly x: number;
-    readonly y: number;
-    readonly time: number;
-    readonly on: WeakSet<EventTarget>;
-  };
+  /** The last ones, newest first: a test gets to other buttons and back within the moment. */
+  taps?: readonly Tap[];
   /** When the last dialog began to go. */
   lastGone?: number;
 }
@@ -53,7 +56,8 @@ function watch(): void {
   const finger = window as Finger;
   const note = (event: MouseEvent): void => {
     const { clientX: x, clientY: y } = event;
-    finger.lastTap = { x, y, time: performance.now(), on: new WeakSet(event.composedPath()) };
+    const tap = { x, y, time: performance.now(), on: new WeakSet(event.composedPath()) };
+    finger.taps = [tap, ...(finger.taps ?? [])].slice(0, 9);
   };
   document.addEventListener('click', note, true);
   document.addEventListener('willDismiss', () => (finger.lastGone = performance.now()), true);
@@ -69,17 +73,15 @@ function watch(): void {
 }
 
 function isQuick(pace: number): boolean {
-  const { lastTap, lastGone = -Infinity } = window as Finger;
-  return Math.max(lastTap?.time ?? -Infinity, lastGone) + pace > performance.now();
+  const { taps = [], lastGone = -Infinity } = window as Finger;
+  return Math.max(taps.at(0)?.time ?? -Infinity, lastGone) + pace > performance.now();
 }
 
 function timeToCome(element: Element, pace: number): number {
-  const { lastTap, lastGone = -Infinity } = window as Finger;
+  const { taps = [], lastGone = -Infinity } = window as Finger;
   const { left, top, width, height } = element.getBoundingClientRect();
-  const isOnLastTap =
-    !!lastTap &&
-    !lastTap.on.has(element) &&
-    Math.hypot(left + width / 2 - lastTap.x, top + height / 2 - lastTap.y) < 60;
-  const last = Math.max(isOnLastTap ? lastTap.time : -Infinity, lastGone);
-  return Math.max(0, last + pace - performance.now());
+  const lastThere = taps.find(
+    ({ x, y, on }) => !on.has(element) && Math.hypot(left + width / 2 - x, top + height / 2 - y) < 70,
+  );
+  return Math.max(0, Math.max(lastThere?.time ?? -Infinity, lastGone) + pace - performance.now());
 }
