@@ -29,10 +29,14 @@ export const test = base.extend<TestParts, WorkerParts>({
     { scope: 'worker' },
   ],
   baseURL: ({ fleetUrl }, use) => use(fleetUrl),
-  page: async ({ page }, use) => {
+  page: async ({ page }, use, testInfo) => {
     const end = await actAsAFinger(page);
     await use(page);
     end();
+    if (testInfo.status !== testInfo.expectedStatus) {
+      // Of a check that ran elsewhere, there is often nothing left but what it printed.
+      throw new Error(`On the screen was:\n${await page.locator('body').ariaSnapshot()}`);
+    }
   },
   fleet: [
     async ({ fleetUrl }, use) => {
