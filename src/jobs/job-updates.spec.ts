@@ -16,7 +16,12 @@ import { DriverStatusProviderService } from '../dispatch/link/driver-status-prov
 import { WsMsg } from '../dispatch/messages/ws-msg';
 import { DriverConfig } from '../dispatch/model/driver-config';
 import { FakeConnections } from '../dispatch/socket/testing/fake-connections';
-import { MessageFilter, OPEN_CONNECTION, WebsocketService } from '../dispatch/socket/websocket.service';
+import {
+  MessageFilter,
+  MessageNotSent,
+  OPEN_CONNECTION,
+  WebsocketService,
+} from '../dispatch/socket/websocket.service';
 import { JobFareMeter } from '../faremeter/job-fare-meter';
 import { LocationProvider } from '../location/location-provider';
 import { LoginService } from '../login/login.service';
@@ -782,6 +787,26 @@ describe('the active job', () => {
     await wait();
     expect(updates).toHaveBeenCalledExactlyOnceWith(null);
     expect(priced).toHaveBeenCalled();
+  });
+
+  it('takes its new price that comes before the phone tells that it has asked for it, and asks for none offline', async () => {
+    const job = workOn({});
+    const reprice = () => TestBed.inject(RepriceService).jobCompleteReprice(job);
+    connections.latest.hold();
+    const priced = vi.fn();
+    void reprice().then(priced);
+    await wait();
+    receive('JU', wireJob({ JG: 2 }));
+    await wait(second);
+    expect(priced).toHaveBeenCalled();
+
+    connections.latest.end({ type: 'close' });
+    const refused = vi.fn();
+    reprice().catch(refused);
+    await wait();
+    expect(refused).toHaveBeenCalledExactlyOnceWith(expect.any(MessageNotSent));
+    expect(store.activeJob.value?.repriceRequested).toBeFalsy();
+    expect(errors.showToast).not.toHaveBeenCalled();
   });
 
   it('is priced anew without a word about the update that brings the price', async () => {

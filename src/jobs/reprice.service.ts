@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { Subject } from 'rxjs';
+import { combineLatest, defer, Subject } from 'rxjs';
 
 import { ErrorAlertController, ErrorCode } from '../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { microdegrees } from '../dispatch/messages/microdegrees';
 import { WsMessage, WsMsg } from '../dispatch/messages/ws-msg';
-import { WebsocketService } from '../dispatch/socket/websocket.service';
+import { MessageNotSent, WebsocketService } from '../dispatch/socket/websocket.service';
 import { LoggingService } from '../logging/logging.service';
 import { firstValue } from '../ui/streams';
 import { ActiveJob } from './model/active-job';
@@ -68,17 +68,27 @@ export class RepriceService {
       jobNo: job.id,
       movementJob: job.movementJobId,
     });
-    await this.websocket.send(request);
     if (!this.deviceStore.updateActiveJob(job, mark)) {
       return; // Cancelled meanwhile: nobody needs the price any more.
     }
     this.suppressJobUpdateToastAlert = true;
     try {
-      await firstValue(this.changes.pipe(this.websocket.answerWithin(answerTimeout)));
+      await firstValue(
+        combineLatest([
+          this.changes.pipe(this.websocket.answerWithin(answerTimeout)),
+          // Some phones tell that it has left them only after the answer.
+          defer(() => this.websocket.send(request)),
+        ]),
+      );
     } catch (error) {
       this.logger.warn('sendRepriceRequest', error);
       this.suppressJobUpdateToastAlert = false;
-      void this.alerts.showToast(ErrorCode.RE_PRICE_REQ);
+      if (error instanceof MessageNotSent) {
+        const { repriceRequested, repriceOnComplete } = job;
+        this.deviceStore.updateActiveJob(job, { repriceRequested, repriceOnComplete });
+      } else {
+        void this.alerts.showToast(ErrorCode.RE_PRICE_REQ);
+      }
       throw error;
     }
   }
