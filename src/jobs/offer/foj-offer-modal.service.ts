@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctUntilChanged, filter, map, merge } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge, take, takeUntil } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { isOnJob } from '../../app/state/driver-state';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { LoggingService } from '../../logging/logging.service';
+import { JobCancelAlertController } from '../job-cancel-alert.controller';
+import { concernsJob, isCancel, JobCancellation } from '../messages/job-change';
 import type { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
 import { OfferType } from '../model/job-record';
@@ -21,6 +23,8 @@ export class FojOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');
   protected override readonly offerType = OfferType.FOJ_OFFER;
   protected override readonly offerMessage = this.fojOfferMessage;
+  private readonly cancelAlert = inject(JobCancelAlertController);
+  private readonly jobOffers = this.websocket.message.pipe(ofMessageType(WsMsg.Job));
 
   override onReady(): void {
     super.onReady();
@@ -29,7 +33,7 @@ export class FojOfferModalService extends OfferServiceBase {
       distinctUntilChanged(),
       filter((isAtWork) => !isAtWork),
     );
-    merge(jobEnds, this.websocket.message.pipe(ofMessageType(WsMsg.Job))).subscribe(() => this.withdrawAll());
+    merge(jobEnds, this.jobOffers).subscribe(() => this.withdrawAll());
   }
 
   protected override mark(jobId: number): void {
@@ -45,11 +49,15 @@ export class FojOfferModalService extends OfferServiceBase {
     return fojOfferTimeout || 0;
   }
 
-  protected override onAccept(offer: OpenOffer): Promise<boolean> {
-    return this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
+  protected override async onAccept(offer: OpenOffer): Promise<boolean> {
+    const isTaken = await this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,
     });
+    if (isTaken) {
+      this.tellOfCancel(offer.job.value);
+    }
+    return isTaken;
   }
 
   protected override async onReject(offer: OpenOffer): Promise<void> {
@@ -62,7 +70,23 @@ export class FojOfferModalService extends OfferServiceBase {
     });
   }
 
-  protected override onTimeout({ job }: OpenOffer): Promise<boolean> {
-    return this.isAutoAccepted(job.value);
+  protected override async onTimeout({ job }: OpenOffer): Promise<boolean> {
+    const isAccepted = await this.isAutoAccepted(job.value);
+    if (isAccepted) {
+      this.tellOfCancel(job.value);
+    }
+    return isAccepted;
+  }
+
+  /** The driver counts on the next job until the server offers it for good. */
+  private tellOfCancel(next: ActiveJob): void {
+    this.jobUpdates.otherChanges
+      .pipe(
+        filter(isCancel),
+        filter((change) => concernsJob(next, change)),
+        take(1),
+        takeUntil(this.jobOffers),
+      )
+      .subscribe((change) => void this.cancelAlert.present(JobCancellation.init(change)));
   }
 }

@@ -54,6 +54,7 @@ describe('job offers', () => {
   const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()), remove: vi.fn() };
   const errors = { showToast: vi.fn() };
   const updateToast = { present: vi.fn(), notifyInBackground: vi.fn() };
+  const cancelAlert = { present: vi.fn() };
   const toast = vi.fn();
   const navigation = { navigateRoot: vi.fn(() => Promise.resolve(true)), navigateBack: vi.fn() };
 
@@ -109,7 +110,7 @@ describe('job offers', () => {
         { provide: NavController, useValue: navigation },
         { provide: JobFareMeter, useValue: { end: vi.fn(), restart: vi.fn(), showFare: vi.fn() } },
         { provide: JobUpdateToastController, useValue: updateToast },
-        { provide: JobCancelAlertController, useValue: { present: vi.fn() } },
+        { provide: JobCancelAlertController, useValue: cancelAlert },
         { provide: NotificationService, useValue: { checkPermission: () => Promise.resolve(true) } },
       ],
     });
@@ -670,6 +671,22 @@ describe('job offers', () => {
       await wait(0);
       expect(isOver()).toBe(true);
       expect(sent('FOJREJ')).toEqual([]);
+    });
+
+    it.each<[string, object, () => unknown]>([
+      ['the driver has accepted', {}, () => tap('ACCEPT')],
+      ['have accepted themselves', { FOJOAOE: 'Y' }, () => wait(17 * second)],
+    ])('that %s are not taken back without a word', async (_, changes, event) => {
+      await followOn({ JN: 1005, ...changes });
+      await event();
+      const [{ GUID }] = [...sent('FOJACC'), {} as Record<string, unknown>];
+      await phone.receive(`=ACK${JSON.stringify({ GUID })}`);
+      await phone.receive('=JC{"JN":1006}');
+      expect(cancelAlert.present).not.toHaveBeenCalled();
+      await phone.receive('=JC{"JN":1005,"REA":"No show"}');
+      expect(cancelAlert.present).toHaveBeenCalledExactlyOnceWith(
+        expect.objectContaining({ jobId: 1005, reason: 'No show' }),
+      );
     });
 
     it('make way for an offer of a job', async () => {
