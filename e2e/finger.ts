@@ -16,7 +16,7 @@ interface Tap {
 }
 
 interface Finger {
-  /** The last ones, newest first: a test gets to other buttons and back within the moment. */
+  /** The newest first, and not that one alone: a test gets to other buttons and back within the moment. */
   taps?: readonly Tap[];
   /** When the last dialog began to go. */
   lastGone?: number;
@@ -57,7 +57,7 @@ function watch(): void {
   const note = (event: MouseEvent): void => {
     const { clientX: x, clientY: y } = event;
     const tap = { x, y, time: performance.now(), on: new WeakSet(event.composedPath()) };
-    finger.taps = [tap, ...(finger.taps ?? [])].slice(0, 9);
+    finger.taps = [tap, ...(finger.taps ?? [])];
   };
   document.addEventListener('click', note, true);
   document.addEventListener('willDismiss', () => (finger.lastGone = performance.now()), true);

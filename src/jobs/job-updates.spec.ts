@@ -789,20 +789,22 @@ describe('the active job', () => {
     expect(priced).toHaveBeenCalled();
   });
 
-  it('takes its new price that comes before the phone tells that it has asked for it, and asks for none offline', async () => {
+  it('takes its new price also before the phone tells that it has asked for it', async () => {
     const job = workOn({});
-    const reprice = () => TestBed.inject(RepriceService).jobCompleteReprice(job);
     connections.latest.hold();
     const priced = vi.fn();
-    void reprice().then(priced);
+    void TestBed.inject(RepriceService).jobCompleteReprice(job).then(priced);
     await wait();
     receive('JU', wireJob({ JG: 2 }));
     await wait(second);
     expect(priced).toHaveBeenCalled();
+  });
 
+  it('stays as it is when it cannot be priced anew for want of a link', async () => {
+    const job = workOn({});
     connections.latest.end({ type: 'close' });
     const refused = vi.fn();
-    reprice().catch(refused);
+    TestBed.inject(RepriceService).jobCompleteReprice(job).catch(refused);
     await wait();
     expect(refused).toHaveBeenCalledExactlyOnceWith(expect.any(MessageNotSent));
     expect(store.activeJob.value?.repriceRequested).toBeFalsy();

@@ -68,9 +68,7 @@ export class RepriceService {
       jobNo: job.id,
       movementJob: job.movementJobId,
     });
-    if (!this.deviceStore.updateActiveJob(job, mark)) {
-      return; // Cancelled meanwhile: nobody needs the price any more.
-    }
+    this.deviceStore.updateActiveJob(job, mark);
     this.suppressJobUpdateToastAlert = true;
     try {
       await firstValue(

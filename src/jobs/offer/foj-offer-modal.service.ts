@@ -49,15 +49,12 @@ export class FojOfferModalService extends OfferServiceBase {
     return fojOfferTimeout || 0;
   }
 
-  protected override async onAccept(offer: OpenOffer): Promise<boolean> {
-    const isTaken = await this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
+  protected override onAccept(offer: OpenOffer): Promise<boolean> {
+    const accepting = this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,
     });
-    if (isTaken) {
-      this.tellOfCancel(offer.job.value);
-    }
-    return isTaken;
+    return this.countOn(offer, accepting);
   }
 
   protected override async onReject(offer: OpenOffer): Promise<void> {
@@ -70,23 +67,23 @@ export class FojOfferModalService extends OfferServiceBase {
     });
   }
 
-  protected override async onTimeout({ job }: OpenOffer): Promise<boolean> {
-    const isAccepted = await this.isAutoAccepted(job.value);
-    if (isAccepted) {
-      this.tellOfCancel(job.value);
-    }
-    return isAccepted;
+  protected override onTimeout(offer: OpenOffer): Promise<boolean> {
+    return this.countOn(offer, this.isAutoAccepted(offer.job.value));
   }
 
-  /** The driver counts on the next job until the server offers it for good. */
-  private tellOfCancel(next: ActiveJob): void {
-    this.jobUpdates.otherChanges
-      .pipe(
-        filter(isCancel),
-        filter((change) => concernsJob(next, change)),
-        take(1),
-        takeUntil(this.jobOffers),
-      )
-      .subscribe((change) => void this.cancelAlert.present(JobCancellation.init(change)));
+  /** Once it is accepted, the driver has to hear when it is cancelled, until the server offers it for good. */
+  private async countOn({ job }: OpenOffer, accepting: Promise<boolean>): Promise<boolean> {
+    const isAccepted = await accepting;
+    if (isAccepted) {
+      this.jobUpdates.otherChanges
+        .pipe(
+          filter(isCancel),
+          filter((change) => concernsJob(job.value, change)),
+          take(1),
+          takeUntil(this.jobOffers),
+        )
+        .subscribe((change) => void this.cancelAlert.present(JobCancellation.init(change)));
+    }
+    return isAccepted;
   }
 }

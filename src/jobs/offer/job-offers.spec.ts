@@ -673,14 +673,17 @@ describe('job offers', () => {
       expect(sent('FOJREJ')).toEqual([]);
     });
 
+    const accept = async () => {
+      await tap('ACCEPT');
+      await phone.receive(`=ACK${JSON.stringify({ GUID: sent('FOJACC')[0]['GUID'] })}`);
+    };
+
     it.each<[string, object, () => unknown]>([
-      ['the driver has accepted', {}, () => tap('ACCEPT')],
-      ['have accepted themselves', { FOJOAOE: 'Y' }, () => wait(17 * second)],
+      ['the driver has accepted', {}, accept],
+      ['accept themselves', { FOJOAOE: 'Y' }, () => wait(17 * second)],
     ])('that %s are not taken back without a word', async (_, changes, event) => {
       await followOn({ JN: 1005, ...changes });
       await event();
-      const [{ GUID }] = [...sent('FOJACC'), {} as Record<string, unknown>];
-      await phone.receive(`=ACK${JSON.stringify({ GUID })}`);
       await phone.receive('=JC{"JN":1006}');
       expect(cancelAlert.present).not.toHaveBeenCalled();
       await phone.receive('=JC{"JN":1005,"REA":"No show"}');
