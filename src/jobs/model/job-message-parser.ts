@@ -43,9 +43,9 @@ export const JobMessageParser = {
       isSharedJob && values.length > 0 ? values : values.at(0);
 
     const record: JobRecord = {
+      ...(!isUpdate && offerFromMessage(message)),
       id: jobNo,
       generationId: toId(message.jobGeneration),
-      origin: message.address,
       despatchMethod: toId(message.despMethod),
       time: timeFromMessage(message),
       displayTime: toText(message.pTime),
@@ -68,9 +68,6 @@ export const JobMessageParser = {
       umbrellaForceFareMeter: flag(message.umbrellaForceFareMeter),
       fmTariffs: given(fareMeterTariffsFromMessage(message), message.fareMeterTariff),
       canFareMeterTariffChangeMidJob: flag(message.fareMeterTariffChangeMidJob),
-      waitForAcceptAck: flag(message.jobAcceptAck),
-      isPushEnabled: flag(message.jobOfferPushSent),
-      isAccOnExpEnabled: flag(message.jobOfferAccOnExp),
       ringbackArriveReq: perMovement(flags(message.aaReq)),
       smsArriveReq: perMovement(flags(message.smsArriveReq)),
       // The fleet has them wherever nothing is said against it.
@@ -91,6 +88,16 @@ export const JobMessageParser = {
     return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined));
   },
 };
+
+/** How the job is offered and the offer answered, which no update changes. */
+function offerFromMessage(message: JobMessage): JobRecord {
+  return {
+    origin: message.address,
+    waitForAcceptAck: isOn(message.jobAcceptAck),
+    isPushEnabled: isOn(message.jobOfferPushSent),
+    isAccOnExpEnabled: isOn(message.jobOfferAccOnExp),
+  };
+}
 
 /** Whole seconds on the wire. */
 function timeFromMessage({ currentTime }: JobMessage): Date | undefined {

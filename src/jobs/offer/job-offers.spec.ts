@@ -281,6 +281,15 @@ describe('job offers', () => {
       expect(isOver()).toBe(true);
     });
 
+    it('are confirmed as they were to be, whatever the update leaves out', async () => {
+      await offer({ ACACK: true });
+      await phone.receive(`=JU${JSON.stringify({ ...job, JG: 2, DA: 'Airport' })}`);
+      await tap('START RIDE');
+      expect(phone.deviceStore.activeJob.value).toBeNull();
+      await confirmAccept();
+      expect(address()).toBe('Airport');
+    });
+
     it.each<[string, number, (() => unknown)[]]>([
       ['open', 1, [offer]],
       ['accepted, and not confirmed yet', 1, [() => offer({ ACACK: true }), () => tap('START RIDE')]],
