@@ -79,7 +79,7 @@ export class JobOfferModalService extends OfferServiceBase {
       // The driver is on the way already: the acceptance got lost on a dying link.
       this.accept(ActiveJob.init(job)).catch((error: unknown) => this.logger.warn('isForDriver', error));
       if (isNewOffer(job, activeJob, this.accepted)) {
-        this.jobUpdates.updateJob(activeJob, job);
+        this.jobUpdates.updateJob(activeJob, structuredClone(job));
       }
       this.accepted = job;
       return false;

@@ -42,6 +42,8 @@ const job = {
   PNA: 'Mrs Smith',
   CG: ['1¦Fare¦1¦1¦£¦¦¦¦1¦'],
 };
+/** What puts it on the fare meter, in a fleet that has one. */
+const metered = { FMT: 'Day¦300/1000/120/1;20/200/30/5', CG: ['1¦Day¦1¦1¦£¦¦¦¦1¦'] };
 const settings = { JOT: 15, FOJOT: 15, MRE: 3, SBM: 10, JSR: 'Y', JPA: 'Y', JSD: 'Y', JSPT: 'Y' };
 
 /** Offers on their way from the dispatch server to the driver and back, with the real link and the real dialog. */
@@ -224,10 +226,12 @@ describe('job offers', () => {
       });
 
       it('change the job when the acceptance got lost', async () => {
-        await offer();
+        await configure({ CC: 'GBR', FME: 'Y' });
+        await offer(metered);
         await tap('START RIDE');
         phone.deviceStore.updateActiveJob({ id: 1001 }, { distance: 900 });
-        await change({ DA: 'Airport' });
+        await change({ ...metered, DA: 'Airport' });
+        await change({ ...metered, DA: 'Airport' });
         expect(address()).toBe('Airport');
         expect(phone.deviceStore.activeJob.value?.distance).toBe(900);
         expect(updateToast.present).toHaveBeenCalledOnce();
@@ -255,8 +259,9 @@ describe('job offers', () => {
     });
 
     it('say nothing of what the driver knows already', async () => {
-      await offer();
-      await phone.receive(`T4=J${JSON.stringify({ ...job, JOPS: true })}`);
+      await configure({ CC: 'GBR', FME: 'Y' });
+      await offer(metered);
+      await phone.receive(`T4=J${JSON.stringify({ ...job, ...metered, JOPS: true })}`);
       expect(isToldOfChange()).toBe(false);
       await phone.receive('=JU{"JN":1001,"JG":2,"DA":"Airport"}');
       sounds.play.mockClear();

@@ -66,7 +66,9 @@ function textOf(offer?: JobRecord): string {
   return JSON.stringify({ ...offer, origin: '', isPushEnabled: false });
 }
 
-function toJob(record: JobRecord, config: DriverConfig): ActiveJob {
+function toJob(offer: JobRecord, config: DriverConfig): ActiveJob {
+  // The meter is set up in the job's own charges, and the next offer is compared with what was sent.
+  const record = structuredClone(offer);
   const stops = record.stops && withFleetQueues(record.stops, config.queues);
   const job = ActiveJob.init({ ...record, stops });
   job.setFMSettings(config, !!job.canFareMeterTariffChangeMidJob && canSelectTariff(config));
