@@ -6,7 +6,6 @@ import { isOnJob } from '../../app/state/driver-state';
 import { ofMessageType } from '../../dispatch/messages/of-message-type';
 import { WsMsg } from '../../dispatch/messages/ws-msg';
 import { LoggingService } from '../../logging/logging.service';
-import { JobCancelAlertController } from '../job-cancel-alert.controller';
 import { concernsJob, isCancel, JobCancellation } from '../messages/job-change';
 import type { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
@@ -23,7 +22,6 @@ export class FojOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');
   protected override readonly offerType = OfferType.FOJ_OFFER;
   protected override readonly offerMessage = this.fojOfferMessage;
-  private readonly cancelAlert = inject(JobCancelAlertController);
   private readonly jobOffers = this.websocket.message.pipe(ofMessageType(WsMsg.Job));
 
   override onReady(): void {
@@ -50,6 +48,7 @@ export class FojOfferModalService extends OfferServiceBase {
   }
 
   protected override onAccept(offer: OpenOffer): Promise<boolean> {
+    offer.isAccepted = true;
     const accepting = this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,

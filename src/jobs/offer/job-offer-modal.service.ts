@@ -126,6 +126,7 @@ export class JobOfferModalService extends OfferServiceBase {
 
   protected override async onAccept(offer: OpenOffer): Promise<boolean> {
     const { waitForAcceptAck, revision } = offer.job.value;
+    offer.isAccepted = true;
     this.limits.onAccept();
     const isTaken = await this.isTaken(
       offer,
@@ -138,7 +139,9 @@ export class JobOfferModalService extends OfferServiceBase {
     }
     // The driver may have taken another job or a passenger in the street meanwhile, or been signed off.
     if (this.flagDown.isOnStreetHire || !this.openOffers.includes(offer)) {
-      await this.giveBack(offer.job.value);
+      if (!offer.isWithdrawn) {
+        await this.giveBack(offer.job.value);
+      }
       return false;
     }
     this.withdrawAll(offer);

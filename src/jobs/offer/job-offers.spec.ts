@@ -23,6 +23,8 @@ import { JobOfferModalService } from './job-offer-modal.service';
 import { FakeDialogs } from './testing/fake-dialogs';
 
 const second = 1000;
+/** Bits of the driver's status. */
+const [wantsQueue, wantsPlace] = [4096, 8192];
 
 const job = {
   JN: 1001,
@@ -295,18 +297,27 @@ describe('job offers', () => {
       expect(address()).toBe('Airport');
     });
 
-    it.each<[string, number, (() => unknown)[]]>([
-      ['open', 1, [offer]],
-      ['accepted, and not confirmed yet', 1, [() => offer({ ACACK: true }), () => tap('START RIDE')]],
-      ['to follow on', 1, [() => followOn({ JN: 1001 })]],
-      ['to follow on, and turned down', 0, [() => followOn({ JN: 1001 }), () => tap('REJECT')]],
-    ])('go when the control centre takes them back while they are %s', async (_, toasts, steps) => {
+    it.each<[string, typeof toast | undefined, (() => unknown)[]]>([
+      ['open', toast, [offer]],
+      ['to follow on', toast, [() => followOn({ JN: 1001 })]],
+      ['to follow on, and turned down', undefined, [() => followOn({ JN: 1001 }), () => tap('REJECT')]],
+      [
+        'accepted, and not confirmed yet',
+        cancelAlert.present,
+        [() => offer({ ACACK: true }), () => tap('START RIDE')],
+      ],
+    ])('go when the control centre takes them back while they are %s', async (_, word, steps) => {
       for (const step of steps) {
         await step();
       }
-      await phone.receive('=JC{"JN":1001,"REA":"No show"}');
+      await phone.receive('=JC{"JN":1001,"REA":"No show","RQP":true}');
       expect(isOver()).toBe(true);
-      expect(toast).toHaveBeenCalledTimes(toasts);
+      for (const each of [toast, cancelAlert.present]) {
+        expect(each).toHaveBeenCalledTimes(each === word ? 1 : 0);
+      }
+      // Whoever has given up a place on the queue for the job gets it back.
+      const wishes = sent('DS').map(({ DST }) => Number(DST) & (wantsQueue + wantsPlace));
+      expect(wishes).toEqual(word === cancelAlert.present ? [wantsQueue + wantsPlace] : []);
       await wait(20 * second);
       expect(phone.deviceStore.activeJob.value).toBeNull();
       expect(sent('RE')).toEqual([]);
@@ -343,6 +354,15 @@ describe('job offers', () => {
       await tap('START RIDE');
       await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[1]['GUID'] })}`);
       expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
+    });
+
+    it('are over when they are called off, whatever the driver takes next', async () => {
+      await phone.receive('=JC{"JN":1001}');
+      await offer({ JN: 1007 });
+      await tap('START RIDE');
+      await wait(20 * second);
+      expect(errors.showToast).not.toHaveBeenCalled();
+      expect(sent('RE')).toEqual([]);
     });
 
     it('are not spoken of any more to a driver who has taken the next one', async () => {
@@ -599,6 +619,15 @@ describe('job offers', () => {
       notices.show.mockClear();
       await wait(60 * second);
       expect(notices.show).not.toHaveBeenCalled();
+    });
+
+    it('count as accepted behind another app, too, when the control centre takes them back', async () => {
+      inBackground.next(true);
+      await offer({ ACACK: true });
+      await wait(3 * second + 1);
+      await phone.receive('=JC{"JN":1001,"RQP":true}');
+      expect(cancelAlert.present).toHaveBeenCalledOnce();
+      expect(sent('DS')).toHaveLength(1);
     });
 
     it.each<[string, () => unknown]>([

@@ -7,8 +7,10 @@ import { AppBackgroundCoreService } from '../../app/device/app-background-core.s
 import { BatteryStatusService } from '../../app/device/battery-status.service';
 import { SteadyClock } from '../../app/device/steady-clock';
 import { AppStateService } from '../../app/state/app-state.service';
+import { isOnJob } from '../../app/state/driver-state';
 import type { Logger } from '../../logging/logging.service';
 import { firstValue } from '../../ui/streams';
+import { JobCancelAlertController } from '../job-cancel-alert.controller';
 import { JobUpdateService } from '../job-update.service';
 import { concernsJob, JobChange } from '../messages/job-change';
 import { JobOfferMessagesBase } from '../messages/job-offer-messages.base';
@@ -49,6 +51,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   private readonly notifications = inject(JobOfferNotificationService);
   protected readonly errors = inject(ErrorAlertController);
   protected readonly jobUpdates = inject(JobUpdateService);
+  protected readonly cancelAlert = inject(JobCancelAlertController);
 
   protected abstract readonly logger: Logger;
   protected abstract readonly offerType: OfferType;
@@ -109,6 +112,9 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
         return;
       }
       const isAccepted = await this.onTimeout(offer);
+      if (offer.isWithdrawn) {
+        return;
+      }
       if (!isAccepted) {
         this.notifications.scheduleJobOfferExpired(this.offerType);
       } else if (this.inBackground.value) {
@@ -196,10 +202,16 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       this.markNewest();
       return;
     }
-    const isTurnedDown = offer.isSettled && !offer.dialog;
+    const { isSettled } = offer;
+    offer.isWithdrawn = true;
     this.limits.onWithdrawal(offer.rejectConsequence);
     void this.end(offer);
-    if (!isTurnedDown) {
+    if (offer.isAccepted) {
+      void this.cancelAlert.present(cancellation);
+      if (!isOnJob(this.appState.driverStatus.value)) {
+        this.appState.setDriverStatus({ wantsPromotion: cancellation.shouldPromote, notify: true });
+      }
+    } else if (!isSettled) {
       this.notifications.tellOfWithdrawal(cancellation.reason);
     }
   }

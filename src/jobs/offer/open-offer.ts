@@ -18,6 +18,10 @@ export interface OpenOffer {
   isSuperseded?: boolean;
   /** It has its one outcome, which may still be on its way to the server. */
   isSettled?: boolean;
+  /** The driver has said yes, and counts on the job before the server has answered. */
+  isAccepted?: boolean;
+  /** The control centre has taken it back. */
+  isWithdrawn?: boolean;
   /** Calls the driver for as long as it lasts. */
   call?: Subscription;
   dialog?: HTMLIonModalElement;
