@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { setTimeout } from 'node:timers/promises';
 
+import { chooseAction } from './driver.ts';
 import { enterFare, step, takeJob, waitForWork } from './job.ts';
 import { pass, stopTime } from './ride.ts';
 import { expect, test } from './road.ts';
@@ -60,6 +61,17 @@ test('takes no money by a tap on a message that lay over the payment', async ({ 
   await fleet.expectNone('PD', 500);
   await paid(page).click();
   await fleet.take('PD');
+});
+
+test('makes a choice by a tap that came down just below it', async ({ page }) => {
+  await waitForWork(page);
+  await chooseAction(page, 'Take a break');
+  const choice = page.getByRole('radio', { name: 'Short Break' });
+  const label = page.locator('label', { has: choice });
+  const { x, y } = await placeOf(label);
+  const { height } = (await label.boundingBox()) ?? { height: 0 };
+  await page.touchscreen.tap(x, y + height / 2 + 2);
+  await expect(choice).toBeChecked();
 });
 
 test('does not arrive at the next passenger by another tap on "Paid"', async ({ fleet, page }) => {

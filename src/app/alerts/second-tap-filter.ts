@@ -67,7 +67,8 @@ export class SecondTapFilter {
     const seen = place.seen.deref();
     const { left, right, top, bottom } = place;
     if (
-      control === seen ||
+      // A label passes on its tap, which may have come down just beside it.
+      seen?.contains(control) ||
       control.matches('[data-call-for-help]') ||
       // While that is there, the driver has seen what lies beside it, too, such as the next of a list.
       seen?.contains(this.document.elementFromPoint((left + right) / 2, (top + bottom) / 2))
