@@ -16,6 +16,8 @@ interface Tap {
   readonly only?: 'press' | 'click' | 'key';
   /** How long the finger stays, or the phone takes, in milliseconds. */
   readonly lasts?: number;
+  /** How far the clock of the taps is behind, in milliseconds. */
+  readonly behind?: number;
 }
 
 describe('SecondTapFilter', () => {
@@ -54,13 +56,13 @@ describe('SecondTapFilter', () => {
     return element?.shadowRoot?.querySelector('button') ?? element?.querySelector(':scope > span') ?? element;
   };
 
-  const tap = ({ on, at = 0, x = 0, over = on, isBeside, only, lasts = 0 }: Tap) => {
+  const tap = ({ on, at = 0, x = 0, over = on, isBeside, only, lasts = 0, behind = 0 }: Tap) => {
     document.elementFromPoint = () => find(isBeside ? 'dismiss' : on);
     vi.spyOn(performance, 'now').mockReturnValue(5000 + at + lasts);
     const place = { bubbles: true, composed: true, cancelable: true, clientX: 100 + x, clientY: 100 };
     if (only !== 'key' && only !== 'click') {
       const press = new PointerEvent('pointerdown', place);
-      Object.defineProperty(press, 'timeStamp', { value: 5000 + at });
+      Object.defineProperty(press, 'timeStamp', { value: 5000 + at - behind });
       find(over)?.dispatchEvent(press);
     }
     if (only !== 'press') {
@@ -143,6 +145,14 @@ describe('SecondTapFilter', () => {
         { on: 'paid', at: 120, x: 60, only: 'press' },
         { on: 'dismiss', only: 'click' },
         { on: 'paid', x: 60, only: 'click' },
+      ],
+      ['dismiss', 'paid'],
+    ],
+    [
+      'where taps have a clock of their own',
+      [
+        { on: 'dismiss', behind: 60_000 },
+        { on: 'paid', at: 410, behind: 60_000 },
       ],
       ['dismiss', 'paid'],
     ],

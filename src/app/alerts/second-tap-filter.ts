@@ -6,6 +6,8 @@ import { presented } from './release-page';
 
 /** From one tap to the next of a driver who is in doubt, in milliseconds. */
 const doubt = 400;
+/** No phone is busy for longer, in milliseconds. */
+const longestDelay = 3000;
 /** How far apart the two may be, in pixels: not as far as two buttons. */
 const spot = 48;
 /** What takes taps. Ionic's controls have one of these inside; of the list of messages, the background is one. */
@@ -34,8 +36,8 @@ export class SecondTapFilter {
 
   onReady(): void {
     this.on<PointerEvent>('pointerdown').subscribe((event) => {
-      // That of the finger. A busy phone gets to the clicks of several taps only after that of the last.
-      const { timeStamp: time, clientX: x, clientY: y } = event;
+      const { clientX: x, clientY: y } = event;
+      const time = timeOf(event);
       this.places = this.places.filter((place) => time - place.time < doubt);
       const place = this.placeOf(event);
       if (place) {
@@ -116,6 +118,13 @@ export class SecondTapFilter {
   private on<E extends Event>(event: string): Observable<E> {
     return fromEvent<E>(this.document, event, { capture: true }).pipe(takeUntilDestroyed(this.destroyRef));
   }
+}
+
+/** When the finger came down. A busy phone gets to the clicks of several taps only after that of the last. */
+function timeOf({ timeStamp }: PointerEvent): number {
+  const now = performance.now();
+  // Should the taps of some phone have a clock of their own, each would seem to follow close on the last one.
+  return Math.abs(now - timeStamp) < longestDelay ? timeStamp : now;
 }
 
 /** What takes the tap, as the document knows it. Not where the finger came down: a dialog may have gone since. */
