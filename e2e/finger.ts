@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 /** In milliseconds. The app takes what comes sooner, on the same spot or where a dialog has just gone, for a mistake. */
-const pace = 420;
+const pace = 340;
 /** Where two pages show, one is on its way out. A dialog that goes takes no tap any more. */
 const moving = [
   'ion-router-outlet:has(> :not(.ion-page-hidden) ~ :not(.ion-page-hidden)) *',

@@ -73,7 +73,7 @@ describe('SecondTapFilter', () => {
   it.each<[string, Tap[], string[]]>([
     [
       'a button that the first has uncovered',
-      [{ on: 'dismiss' }, { on: 'paid', at: 390, x: 20 }],
+      [{ on: 'dismiss' }, { on: 'paid', at: 310, x: 20 }],
       ['dismiss'],
     ],
     [
@@ -100,7 +100,7 @@ describe('SecondTapFilter', () => {
     ],
     [
       'any with the third, where the second met nothing',
-      [{ on: 'dismiss' }, { on: 'text', at: 350 }, { on: 'paid', at: 700 }],
+      [{ on: 'dismiss' }, { on: 'text', at: 300 }, { on: 'paid', at: 600 }],
       ['dismiss', 'text'],
     ],
     [
@@ -130,8 +130,17 @@ describe('SecondTapFilter', () => {
   it.each<[string, Tap[], string[]]>([
     [
       'that the driver has had time to see',
-      [{ on: 'dismiss' }, { on: 'paid', at: 410 }],
+      [{ on: 'dismiss' }, { on: 'paid', at: 330 }],
       ['dismiss', 'paid'],
+    ],
+    [
+      'of several at a steady pace',
+      [
+        { on: 'dismiss', lasts: 100 },
+        { on: 'paid', at: 450, lasts: 100 },
+        { on: 'arrive', at: 900, lasts: 100 },
+      ],
+      ['dismiss', 'paid', 'arrive'],
     ],
     [
       'beside the first one',
@@ -152,7 +161,7 @@ describe('SecondTapFilter', () => {
       'where taps have a clock of their own',
       [
         { on: 'dismiss', behind: 60_000 },
-        { on: 'paid', at: 410, behind: 60_000 },
+        { on: 'paid', at: 330, behind: 60_000 },
       ],
       ['dismiss', 'paid'],
     ],
@@ -196,7 +205,7 @@ describe('SecondTapFilter', () => {
     };
 
     it.each<[string, Tap[], Tap, string[]]>([
-      ['by itself, takes the tap that was meant for it', [], { on: 'paid', at: 1390, x: 150 }, []],
+      ['by itself, takes the tap that was meant for it', [], { on: 'paid', at: 1310, x: 150 }, []],
       [
         'by itself under the finger',
         [{ on: 'paid', at: 990, only: 'press' }],

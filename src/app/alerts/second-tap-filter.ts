@@ -4,8 +4,8 @@ import { fromEvent, Observable } from 'rxjs';
 
 import { presented } from './release-page';
 
-/** From one tap to the next of a driver who is in doubt, in milliseconds. */
-const doubt = 400;
+/** From the end of a tap to the next one of a driver who is in doubt, in milliseconds. */
+const doubt = 320;
 /** No phone is busy for longer, in milliseconds. */
 const longestDelay = 3000;
 /** How far apart the two may be, in pixels: not as far as two buttons. */
