@@ -97,7 +97,9 @@ export async function shoot(page: Page, name: string): Promise<void> {
 async function untilAtRest(): Promise<void> {
   const isPassing = ({ playState, effect }: Animation): boolean =>
     playState === 'running' && Number(effect?.getComputedTiming().endTime) < 1000;
-  for (let passing; (passing = document.getAnimations().filter(isPassing)).length > 0;) {
+  const roots = [document, ...Array.from(document.querySelectorAll('*'), ({ shadowRoot }) => shadowRoot)];
+  const animations = (): Animation[] => roots.flatMap((root) => root?.getAnimations() ?? []);
+  for (let passing; (passing = animations().filter(isPassing)).length > 0;) {
     await Promise.allSettled(passing.map(({ finished }) => finished));
   }
 }
