@@ -9,11 +9,22 @@ import { installShell, type PhoneAtHand, type PhoneOptions } from './phone-shell
  */
 export async function becomePhone(page: Page, options: PhoneOptions = {}): Promise<void> {
   const { platform = 'android', location = 'exact', mayNotify = true, isBusy = false } = options;
+  if (platform === 'ios') {
+    await becomeIPhone(page);
+  }
   await page.addInitScript(installShell, platform);
   await page.addInitScript({
     path: 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js',
   });
   await page.addInitScript(installPlugins, { platform, location, mayNotify, isBusy });
+}
+
+/** Has the page look as on an iPhone, where Ionic draws other bars. An old one lacks what iOS 17 has brought. */
+export async function becomeIPhone(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'userAgent', { value: 'Mozilla/5.0 (iPhone; CPU iPhone OS 16_7)' });
+    Reflect.deleteProperty(URL, 'canParse');
+  });
 }
 
 /** Puts another app on the screen, or this one back. */

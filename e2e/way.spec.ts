@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { alert } from './driver.ts';
 import { step, takeJob, waitForWork } from './job.ts';
+import { becomeIPhone } from './phone.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -15,36 +16,45 @@ async function turnMapOn(page: Page): Promise<void> {
   );
 }
 
-test('shows the way on the map, and hands it to a navigation app', async ({ fleet, page, pageErrors }) => {
-  await turnMapOn(page);
-  await waitForWork(page);
-  const number = await takeJob(page, fleet, 'via');
-  await fleet.take('ROQ', { body: { JN: number, QI: 5, HOW: 'Q', NA: true } });
-  await fleet.take('ROQ');
-  await expect(page.frameLocator('iframe').getByRole('img', { name: 'Map' })).toBeVisible();
-  await pass(page, 2);
-  await shoot(page, 'map');
-  await drive(page, 0, 10);
-  await pass(page, 30);
-  await fleet.expectNone('ROQ', 200);
+for (const phone of ['Android', 'iPhone']) {
+  test(`shows the way on the map, and hands it to a navigation app: ${phone}`, async ({
+    fleet,
+    page,
+    pageErrors,
+  }) => {
+    if (phone === 'iPhone') {
+      await becomeIPhone(page);
+    }
+    await turnMapOn(page);
+    await waitForWork(page);
+    const number = await takeJob(page, fleet, 'via');
+    await fleet.take('ROQ', { body: { JN: number, QI: 5, HOW: 'Q', NA: true } });
+    await fleet.take('ROQ');
+    await expect(page.frameLocator('iframe').getByRole('img', { name: 'Map' })).toBeVisible();
+    await pass(page, 2);
+    await shoot(page, `map-${phone}`);
+    await drive(page, 0, 10);
+    await pass(page, 30);
+    await fleet.expectNone('ROQ', 200);
 
-  await page.context().route(/google|waze/, (route) => route.fulfill({ body: 'There' }));
-  await button(page, 'NAV').click();
-  await shoot(page, 'map-apps');
-  const opened = page.waitForEvent('popup');
-  await button(page, 'Waze').click();
-  await expect(alert(page)).toContainText('Remember this choice?');
-  await alert(page).getByRole('button', { name: 'Yes' }).click();
-  expect((await opened).url()).toContain('navigate=yes');
-  const again = page.waitForEvent('popup');
-  await button(page, 'NAV').click();
-  await again;
+    await page.context().route(/google|waze/, (route) => route.fulfill({ body: 'There' }));
+    await button(page, 'NAV').click();
+    await shoot(page, `map-apps-${phone}`);
+    const opened = page.waitForEvent('popup');
+    await button(page, 'Waze').click();
+    await expect(alert(page)).toContainText('Remember this choice?');
+    await alert(page).getByRole('button', { name: 'Yes' }).click();
+    expect((await opened).url()).toContain('navigate=yes');
+    const again = page.waitForEvent('popup');
+    await button(page, 'NAV').click();
+    await again;
 
-  await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
-  await expect(page).toHaveURL(/\/pay$/);
-  await expect(page.locator('iframe')).toHaveCount(0);
-  expect(pageErrors).toEqual([]);
-});
+    await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
+    await expect(page).toHaveURL(/\/pay$/);
+    await expect(page.locator('iframe')).toHaveCount(0);
+    expect(pageErrors).toEqual([]);
+  });
+}
 
 test('has the stops changed: a new via, another destination, a queue', async ({ fleet, page }) => {
   await waitForWork(page);
