@@ -52,6 +52,8 @@ for (const phone of ['Android', 'iPhone']) {
     await step(page, 'ARRIVE', 'PASSENGER ON BOARD', 'ARRIVE', 'PASSENGER ON BOARD', 'FINISH RIDE');
     await expect(page).toHaveURL(/\/pay$/);
     await expect(page.locator('iframe')).toHaveCount(0);
+    const { width = 0, height = 0 } = (await button(page, 'Back').boundingBox()) ?? {};
+    expect(Math.min(width, height)).toBeGreaterThanOrEqual(48);
     expect(pageErrors).toEqual([]);
   });
 }
