@@ -1,7 +1,8 @@
 const target = process.env.FLEET_URL;
 
 /** Tells a page or file of the app, which the development server has, from a service of the fleet. */
-const isOwn = ({ method, url }) => /^(GET|HEAD)$/.test(method) && !/^\/(bank|files|map)\b/.test(url);
+const isOwn = ({ method, url }) =>
+  /^(GET|HEAD)$/.test(method) && !/^\/(bank|DriverDashboard|files|map)\b/.test(url);
 
 /**
  * The demo build finds every service on its own address, so the development server hands those requests on, and
