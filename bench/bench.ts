@@ -93,12 +93,14 @@ const lastRun = join(import.meta.dirname, 'last.json');
 const last = existsSync(lastRun) ? (JSON.parse(readFileSync(lastRun, 'utf8')) as Record<string, number>) : {};
 const row = (name: string, now: string, before: string, unit: string, aim: string): string =>
   `${name.padEnd(52)}${now.padStart(8)}${before.padStart(8)}  ${unit.padEnd(4)}${aim}`;
+/** To three digits. In the text that `toPrecision` gives, thousands would have an exponent. */
+const round = (value: number): number => Number(value.toPrecision(3));
 
 console.log(row('', 'now', 'last', '', 'aim'));
 for (const { name, value, unit, aim = '' } of figures) {
-  console.log(row(name, value.toPrecision(3), last[name]?.toPrecision(3) ?? '–', unit, aim));
+  console.log(row(name, String(round(value)), String(last[name] ?? '–'), unit, aim));
 }
 if (process.argv.includes('--save')) {
-  const rounded = figures.map(({ name, value }) => [name, Number(value.toPrecision(3))]);
+  const rounded = figures.map(({ name, value }) => [name, round(value)]);
   writeFileSync(lastRun, `${JSON.stringify(Object.fromEntries(rounded), null, 2)}\n`);
 }
