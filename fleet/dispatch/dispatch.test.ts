@@ -137,6 +137,9 @@ describe('jobs', () => {
   };
   const stateOf = async (number: number): Promise<unknown> =>
     (await control.state()).jobs.find((job) => job.number === number)?.state;
+  const earningsOf = async (jobID: number): Promise<unknown> =>
+    (await phone.post('/DriverDashboard/DrvPortISAPI.dll', 'earnings', { jobID }))['earnings'];
+  const fare = (pounds: number): string => `0¦Fare¦${pounds}¦${pounds}¦£¦¦¦¦0¦`;
 
   it('takes a job from the offer to the next queue place', async () => {
     const number = await accepted('cash');
@@ -147,8 +150,7 @@ describe('jobs', () => {
     phone.send(`=DS{"TN":12,"DST":${wantsBookingOn}}`);
     assert.deepEqual((await phone.next('QPR')).body, { QI: [4], QP: [4] });
     assert.equal(await stateOf(number), 'completed');
-    const reply = await phone.post('/DriverDashboard/DrvPortISAPI.dll', 'earnings', { jobID: number });
-    assert.equal(reply['earnings'], 1250);
+    assert.equal(await earningsOf(number), 1250);
   });
 
   it('hears a rejection only with the address of its offer', async () => {
@@ -211,14 +213,18 @@ describe('jobs', () => {
     assert.equal((await phone.next('CCA')).body['CCAO'], true);
   });
 
-  it('ends a shared job with its last journey', async () => {
-    const number = await accepted('shared');
-    phone.send(`=PD{"JN":${number},"MI":${number + 1},"GUID":"1"}`);
-    await phone.next('ACK');
-    assert.equal(await stateOf(number), 'active');
-    phone.send(`=PD{"JN":${number},"MI":${number + 2},"GUID":"2"}`);
-    await phone.next('ACK');
-    assert.equal(await stateOf(number), 'completed');
+  it('pays the driver for each journey of a shared job, and ends it with the last one', async () => {
+    const { number } = await control.offer('shared', { CG: [fare(5), ' ', fare(7)] });
+    phone.send(`=AC{"JN":${number}}`);
+    for (const [journey, state, earnings] of [
+      [number + 1, 'active', 500],
+      [number + 2, 'completed', 1200],
+    ]) {
+      phone.send(`=PD{"JN":${number},"MI":${journey},"GUID":"paid"}`);
+      await phone.next('ACK');
+      assert.equal(await stateOf(number), state);
+      assert.equal(await earningsOf(number), earnings);
+    }
   });
 
   const via = '"PA":["Town Hall"],"PC":["AB1 1AA"],"PLA":[51501000],"PLO":[-121000],"QI":[null]';

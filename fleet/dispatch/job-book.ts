@@ -1,7 +1,7 @@
 import { places, type Place } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
-import { jobFields, streetHireFields, type JobKind, type Journey } from './job-templates.ts';
+import { jobFields, journeyOf, streetHireFields, type JobKind, type Journey } from './job-templates.ts';
 import type { Shift } from './shifts.ts';
 
 /**
@@ -232,12 +232,15 @@ export function setState(job: Job, state: JobState): void {
   job.changedAt = Date.now();
 }
 
-/** Each charge at the driver's rate: a fixed one once, one that was entered or measured by its quantity. */
-function earningsOf(fields: Fields, { CH, QY }: Fields): number {
+/** Each charge of a journey at the driver's rate: a fixed one once, one that was entered or measured by its quantity. */
+function earningsOf(fields: Fields, { MI, CH, QY }: Fields): number {
   const names = asList(CH).map(asText);
   const quantities = asList(QY).map(asNumber);
-  const pounds = asList(fields['CG'])
-    .map((charge) => asText(charge).split('¦'))
+  // A blank stands between the charges of two journeys.
+  const journeys = asList(fields['CG']).map(asText).join('\n').split(/^ $/m);
+  const pounds = (journeys[journeyOf(fields, MI)] ?? '')
+    .split('\n')
+    .map((charge) => charge.split('¦'))
     .reduce((sum, [basis, name = '', driverRate]) => {
       const quantity = basis === '0' ? 1 : (quantities[names.indexOf(name)] ?? 0);
       return sum + quantity * Number(driverRate ?? 0);

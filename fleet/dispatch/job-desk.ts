@@ -6,6 +6,7 @@ import type { World } from '../world.ts';
 import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
 import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
+import { journeyOf } from './job-templates.ts';
 import { withRegister } from './passenger-register.ts';
 import { leaveQueue } from './queue-desk.ts';
 
@@ -107,8 +108,7 @@ export function jobDesk(world: World): Handlers {
 
 /** The payment that the driver took may differ from the one that was booked. */
 function paysByCard(fields: Fields, body: Fields): boolean {
-  const journey = Math.max(0, asList(fields['MI']).indexOf(body['MI']));
-  const booked = asList(fields['PM'])[journey] ?? fields['PM'];
+  const booked = asList(fields['PM'])[journeyOf(fields, body['MI'])] ?? fields['PM'];
   return asText(body['PM'] ?? booked) === 'CCARD';
 }
 

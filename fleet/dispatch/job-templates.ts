@@ -58,6 +58,11 @@ export function stopsOf(fields: Fields): Omit<Place, 'queue'>[] {
   );
 }
 
+/** The place that a journey has in the lists of a shared ride, by its number. A plain job is one journey. */
+export function journeyOf(fields: Fields, number: unknown): number {
+  return Math.max(0, asList(fields['MI']).indexOf(number));
+}
+
 /** What is known of a journey; the job's number gives the rest. */
 export interface Journey extends Partial<Trip> {
   /** Epoch milliseconds. */
