@@ -245,6 +245,7 @@ describe('jobs', () => {
   for (const { kind, generation, code } of [
     { kind: 'cash', generation: 7, code: 22 },
     { kind: 'card', generation: 1, code: 21 },
+    { kind: 'shared', generation: 1, code: 1 },
   ] as const) {
     it(`refuses new vias with code ${code}`, async () => {
       const number = await accepted(kind);
@@ -252,6 +253,34 @@ describe('jobs', () => {
       assert.equal((await phone.next('ERROR')).body['ERRID'], code);
     });
   }
+
+  it('prices the way to another destination, for whoever pays for the job', async () => {
+    const number = await accepted('account');
+    const prices: number[] = [];
+    for (const [place, queue] of [
+      ['"DA":"Station Road","DC":"AB2 3EF","DLA":51510000,"DLO":-130000', 5],
+      ['"DA":"Airport, Long Stay Car Park","DC":"AB9 4LS","DLA":51467400,"DLO":-209300', 8],
+    ]) {
+      phone.send(`=PCR{"JN":${number},"MI":${number},${place}}`);
+      const { body } = await phone.next('JU');
+      const [, , driver, passenger, , , , , account] = String(body['CG']).split('¦');
+      assert.deepEqual([body['QI'], passenger, account], [queue, '0', driver]);
+      prices.push(Number(driver));
+    }
+    assert.ok(prices[0] < prices[1]);
+  });
+
+  it('changes the destination of one journey of a shared ride, and nothing else', async () => {
+    const number = await accepted('shared');
+    const { fields } = (await control.state()).jobs[0];
+    const [, second] = fields['DA'] as string[];
+    phone.send(`=PCR{"JN":${number},"MI":${number + 1},"DA":"Mill","DC":"AB1 5GH","DLA":1,"DLO":2}`);
+    const { body } = await phone.next('JU');
+    assert.deepEqual([body['DA'], body['QI'], body['CG']], [['Mill', second], fields['QI'], fields['CG']]);
+    phone.send(`=SD{"JN":${number + 2},"DA":"Harbour","DLA":51488000,"DLO":-94000,"QI":7}`);
+    const { DA, QI } = (await phone.next('JU')).body;
+    assert.deepEqual([DA, QI], [['Mill', 'Harbour'], 7]);
+  });
 
   it('takes the register of a job, also late, and refuses one that does not fit it', async () => {
     const number = await accepted('register');

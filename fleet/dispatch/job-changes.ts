@@ -1,8 +1,9 @@
-import { places, type Place, type Position } from '../data/places.ts';
+import { places, roadMetres } from '../data/places.ts';
+import { queueSeeds } from '../data/queues.ts';
 import { Refusal } from '../refusal.ts';
-import { asList, asNumber, asText, type Fields } from '../values.ts';
+import { asList, asNumber, type Fields } from '../values.ts';
 import { JobError, type Job } from './job-book.ts';
-import { fixedFare, priceOf, stops } from './job-templates.ts';
+import { fixedFare, journeyOf, priceOf, stopsOf } from './job-templates.ts';
 
 /** The vias that the driver has put in place of those still ahead. */
 export function withVias(job: Job, request: Fields): Fields {
@@ -14,6 +15,9 @@ export function withVias(job: Job, request: Fields): Fields {
   }
   if (job.fields['PM'] === 'CCARD') {
     throw new Refusal(JobError.isPrepaid);
+  }
+  if (asList(job.fields['DA']).length > 1) {
+    throw new Refusal(JobError.general, 'Only a ride to one destination can have its vias changed');
   }
   // What has been passed, the pick-up above all, stays.
   const kept = Math.max(1, job.atStop ? job.stop + 1 : job.stop);
@@ -33,31 +37,36 @@ export function withVias(job: Job, request: Fields): Fields {
   };
 }
 
-/** The job with the destination that the driver has set, at its new price. */
-export function withDestination(job: Job, { DA, DC, DLA, DLO }: Fields): Fields {
-  const known = asNumber(DLA) !== undefined && asNumber(DLO) !== undefined;
+/**
+ * The job with the destination that the driver has set, at the price of the way there. A meter finds its own, and those
+ * who share a ride keep theirs.
+ */
+export function withDestination(
+  { fields }: Job,
+  { JN, MI = JN, DA, DC = '', DLA, DLO, TDM }: Fields,
+): Fields {
+  const journeys = asList(fields['ML']).slice(-asList(fields['DA']).length);
+  // -1, which is the last stop, where the job has no list of journeys.
+  const stop = journeys.lastIndexOf(journeyOf(fields, MI));
+  const changes = Object.fromEntries(
+    Object.entries({ DA, DC, DLA, DLO }).map(([key, value]) => [key, asList(fields[key]).with(stop, value)]),
+  );
+  const way = stopsOf({ ...fields, ...changes });
+  const end = way[way.length - 1];
+  const price = priceOf(asNumber(TDM) ?? roadMetres(way[0], end));
+  const keepsFare = 'FMT' in fields || 'MI' in fields;
   return {
-    DA,
-    DC: DC ?? '',
-    DLA: DLA ?? null,
-    DLO: DLO ?? null,
-    DN: known ? '1' : '0',
-    DE: known ? '1' : '0',
-    ...(known && !isMetered(job) ? { CG: [fixedFare(priceOf(4200))] } : {}),
+    ...changes,
+    QI: queueOf(end.address),
+    ADPD: false,
+    CG: keepsFare ? fields['CG'] : [fixedFare(price, fields['PM'] === 'ACCOUNT' ? 'account' : 'passenger')],
   };
 }
 
-/** The price of a job that ends where the passenger wanted to go, by the metres driven. */
-export function pricedByDistance(job: Job, request: Fields, position: Position | undefined): Fields {
-  const { latitude, longitude } = position ?? (places[0] as Place);
-  const destination = { address: 'Set down', postcode: 'AB1 1AA', latitude, longitude, queue: 0 };
-  return {
-    ...stops('D', [destination]),
-    DN: '1',
-    DE: '1',
-    ADPD: false,
-    ...(isMetered(job) ? {} : { CG: [fixedFare(priceOf(asNumber(request['TDM']) ?? 0))] }),
-  };
+/** The queue that an address belongs to. The driver may choose a queue itself, too. */
+function queueOf(address: string): number | null {
+  const queue = queueSeeds.find(({ name }) => name === address)?.id;
+  return queue ?? places.find((place) => place.address === address)?.queue ?? null;
 }
 
 /** There, a wait, and back to where the journey began. */
@@ -65,9 +74,9 @@ export function asWaitAndReturn(job: Job): Fields {
   if (job.isWaitAndReturn) {
     throw new Refusal(JobError.isWaitAndReturn, 'This already is a wait and return job');
   }
-  const { PA, PC, PLA, PLO, DA, DC, DLA, DLO } = job.fields;
+  const { PA, PC, PLA, PLO, PQI, DA, DC, DLA, DLO } = job.fields;
   if (asList(PA).length + asList(DA).length !== 2) {
-    throw new Refusal(JobError.general, 'Only a journey without vias can be converted');
+    throw new Refusal(JobError.general, 'Only a ride from one place to another can be converted');
   }
   const pair = (there: unknown, here: unknown): unknown[] => [...asList(here), ...asList(there)];
   job.isWaitAndReturn = true;
@@ -80,11 +89,8 @@ export function asWaitAndReturn(job: Job): Fields {
     DC: PC,
     DLA: PLA,
     DLO: PLO,
+    QI: PQI,
     ML: [0, 0, 0],
     PX: [0, 1, -1],
   };
-}
-
-function isMetered(job: Job): boolean {
-  return asText(asList(job.fields['FMT'])[0]) !== '';
 }

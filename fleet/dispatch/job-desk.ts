@@ -1,12 +1,12 @@
-import { micro, roadMetres } from '../data/places.ts';
+import { micro, places, roadMetres } from '../data/places.ts';
 import { wayThroughTown } from '../map/town.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
-import { asWaitAndReturn, pricedByDistance, withDestination, withVias } from './job-changes.ts';
-import { journeyOf } from './job-templates.ts';
+import { asWaitAndReturn, withDestination, withVias } from './job-changes.ts';
+import { journeyOf, stops } from './job-templates.ts';
 import { withRegister } from './passenger-register.ts';
 import { leaveQueue } from './queue-desk.ts';
 
@@ -74,9 +74,9 @@ export function jobDesk(world: World): Handlers {
     },
     PCR: (shift, { body }) => {
       const job = jobs.active(shift, body['JN']);
-      const changes =
-        body['DA'] === undefined ? pricedByDistance(job, body, shift.position) : withDestination(job, body);
-      jobs.update(shift, job, changes);
+      // Without a destination, the passenger gets out where the driver is.
+      const here = { ...(shift.position ?? places[0]), address: 'Set down', postcode: 'AB1 1AA' };
+      jobs.update(shift, job, withDestination(job, { ...stops('D', [here]), ...body }));
     },
     WARRQ: (shift, { body }) => {
       const job = jobs.active(shift, body['JN']);

@@ -33,7 +33,7 @@ export function priceOf(metres: number): number {
 }
 
 /** The fields of a pick-up place (`P...`) or a destination (`D...`); single values for a single place. */
-export function stops(side: 'P' | 'D', list: readonly Place[]): Fields {
+export function stops(side: 'P' | 'D', list: readonly Omit<Place, 'queue'>[]): Fields {
   const one = <T>(values: T[]): T | T[] => (values.length === 1 ? (values[0] ?? values) : values);
   return {
     [`${side}A`]: one(list.map((place) => place.address)),
@@ -151,8 +151,6 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
         DC: '',
         DLA: null,
         DLO: null,
-        DN: '0',
-        DE: '0',
         ADPD: true,
       };
     case 'register': {
