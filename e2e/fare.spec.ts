@@ -43,5 +43,5 @@ test('goes on with the fare of a passenger who wants to go further once at the p
   await expect(page).toHaveURL(/\/pay$/);
   await expect(total(page)).toHaveText(fare);
   await page.getByRole('button', { name: 'Paid', exact: true }).click();
-  await fleet.take('PD', { body: { CH: ['Day rate'], QY: [Number(fare.slice(1))] } });
+  await fleet.take('PD', { body: { CH: ['Town rate'], QY: [Number(fare.slice(1))] } });
 });

@@ -100,7 +100,7 @@ test('shows the fare on the meter, and keeps it over a restart at the payment', 
   await expect(page).toHaveURL(/\/pay$/);
   await expect(total(page)).toHaveText(fare);
   await button(page, 'Paid').click();
-  await fleet.take('PD', { body: { CH: ['Day rate'], QY: [Number(fare.slice(1))] } });
+  await fleet.take('PD', { body: { CH: ['Town rate'], QY: [Number(fare.slice(1))] } });
   await expect(ownQueue(page)).toBeVisible();
 });
 
@@ -111,8 +111,8 @@ test('charges for the waiting that the driver tells the meter of, and for nothin
   await waitForWork(page);
   // Only distance counts, and 10 p for each minute of waiting.
   await takeJob(page, fleet, 'metered', {
-    FMT: ['Day rate¦300/1000/120/1;20/200/30/5/@'],
-    FMWMT: ['Day rate¦10/60/1'],
+    FMT: ['Town rate¦300/1000/120/1;20/200/30/5/@'],
+    FMWMT: ['Town rate¦10/60/1'],
   });
   await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
   await pass(page, 300);
@@ -164,10 +164,10 @@ test('leads a driver back into the job after a restart at any stage', async ({ f
   }
   await expect(page).toHaveURL(/\/pay$/);
   await expect(page.getByText('The app was restarted')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Day rate' }).fill('7.4');
+  await page.getByRole('textbox', { name: 'Town rate' }).fill('7.4');
   await shoot(page, 'payment-restarted');
   await button(page, 'Paid').click();
-  await fleet.take('PD', { body: { JN: number, CH: ['Day rate'], QY: [7.4] } });
+  await fleet.take('PD', { body: { JN: number, CH: ['Town rate'], QY: [7.4] } });
   await expect(ownQueue(page)).toContainText('Your Position');
   await bookOn(page, 'Harbour');
   expect(await reports(fleet)).toEqual(['AC', 'AA', 'PO', 'PD']);
@@ -397,7 +397,7 @@ test('makes a job of a passenger from the street', async ({ fleet, page }) => {
   await step(page, 'FINISH RIDE');
   await button(page, 'Paid').click();
   const [{ number }] = (await fleet.state()).jobs;
-  await fleet.take('PD', { body: { JN: number, CH: ['Day rate'] } });
+  await fleet.take('PD', { body: { JN: number, CH: ['Town rate'] } });
   await expect(ownQueue(page)).toBeVisible();
   expect(await reports(fleet)).toEqual(['STH', 'ACJ', 'PD']);
 });

@@ -222,7 +222,7 @@ test('follows the meter box in the car from the street hire to the money', async
   await pressBox(page, '1');
   await expect(page).toHaveURL(/\/pay$/);
   // As it stands on the box.
-  await page.getByRole('textbox', { name: 'Day rate' }).fill('7.4');
+  await page.getByRole('textbox', { name: 'Town rate' }).fill('7.4');
   await page.getByRole('button', { name: 'Paid' }).click();
   await expect(ownQueue(page)).toBeVisible();
 

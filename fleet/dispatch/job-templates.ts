@@ -20,7 +20,7 @@ export type JobKind = (typeof jobKinds)[number];
 
 /** The driver types the fare in at the end. */
 const fareEntered = '1¦Fare¦1¦1¦£¦¦¦¦1¦';
-const tariffs = ['Day rate¦300/1000/120/1;20/200/30/5', 'Night rate¦420/1000/120/1;30/200/30/5'];
+const tariffs = ['Town rate¦300/1000/120/1;20/200/30/5', 'Country rate¦420/1000/120/1;30/200/30/5'];
 
 /** A charge that is known beforehand, with what it brings the driver and who pays it. */
 export function fixedFare(pounds: number, payer: 'passenger' | 'account' = 'passenger'): string {
