@@ -21,10 +21,10 @@ test('shows all of a job at a glance, and each detail behind one tap', async ({ 
   await takeJob(page, fleet, 'account');
   await expect(page.getByText('Pickup address')).toBeVisible();
   await expect(button(page, 'Job details')).toBeHidden();
-  await expect(page.getByText('Northbridge Hospital', { exact: true })).toBeVisible();
+  await expect(page.getByText('Northbridge Council', { exact: true })).toBeVisible();
   await shoot(page, 'card');
 
-  await page.getByRole('button', { name: 'Ask for the porter' }).click();
+  await page.getByRole('button', { name: 'Help the passenger' }).click();
   await expect(page.getByText('Wheelchair ramp')).toBeVisible();
   await expect(button(page, 'ARRIVE')).toBeHidden();
   await shoot(page, 'card-notes');

@@ -30,7 +30,7 @@ export const places: readonly Place[] = [
   place(6, '5 Orchard Close', 'AB3 4TR', 51.5187, -0.1061),
   place(7, 'Harbour Point, Quay Street', 'AB4 9QS', 51.4889, -0.0952),
   place(7, '12 Lighthouse Lane', 'AB4 2LL', 51.4861, -0.0908),
-  place(8, 'Airport, Terminal 1 Arrivals', 'AB9 1AP', 51.4706, -0.2011),
+  place(8, 'Airport, Terminal 1', 'AB9 1AP', 51.4706, -0.2011),
   place(8, 'Airport, Long Stay Car Park', 'AB9 4LS', 51.4674, -0.2093),
 ];
 

@@ -11,7 +11,7 @@ const answers = ['Thanks, noted.', 'Ok, we are looking into it.', 'All right. Dr
 /** In turn: a question, or a broadcast to everybody. */
 const ownTalk: readonly { readonly text: string; readonly options?: readonly string[] }[] = [
   { text: 'Can you stay an hour longer today?', options: ['Yes', 'No', 'Call me'] },
-  { text: 'There is heavy traffic around the station.' },
+  { text: 'There are road works around the station.' },
   { text: 'Have you got a child seat on board?', options: ['Yes', 'No'] },
   { text: 'The hospital queue is short of cars.' },
 ];

@@ -102,7 +102,7 @@ export class Initiative {
     const then = this.plans.get(job);
     this.plans.delete(job);
     if (then === 'update') {
-      jobs.update(shift, job, { NB: ['The passenger waits at the side entrance'] });
+      jobs.update(shift, job, { NB: ['The passenger waits across the road', ''] });
     } else if (then === 'cancel') {
       jobs.cancel(shift, job, 'The passenger has cancelled', { restorePosition: true });
     }

@@ -18,6 +18,8 @@ export const jobKinds = [
 ] as const;
 export type JobKind = (typeof jobKinds)[number];
 
+/** It pays for rides from anywhere at any time, as jobs get their journeys by chance. The notes hold anywhere, too. */
+const account = { AID: 'A204', AN: 'Northbridge Council', UID: 'Social Services' };
 /** The driver types the fare in at the end. */
 const fareEntered = '1¦Fare¦1¦1¦£¦¦¦¦1¦';
 const tariffs = ['Town rate¦300/1000/120/1;20/200/30/5', 'Country rate¦420/1000/120/1;30/200/30/5'];
@@ -101,11 +103,9 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
       return {
         ...plain,
         PM: 'ACCOUNT',
-        AID: 'A204',
-        AN: 'Northbridge Hospital',
-        UID: 'Outpatients',
+        ...account,
         CG: [fixedFare(price, 'account')],
-        NB: ['Ask for the porter at the desk'],
+        NB: ['Help the passenger in and out'],
         JA: ['Wheelchair ramp', 'Meet and greet'],
         // The acceptance of these is acknowledged.
         ACACK: true,
@@ -126,19 +126,20 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
         PNA: ['Mrs Smith', 'Mr Jones', 'Mrs Smith', 'Mr Jones'],
         PTE: [...phones, ...phones],
         PM: ['CASH', 'ACCOUNT'],
-        AID: ['', 'A204'],
-        AN: ['', 'Northbridge Hospital'],
-        UID: ['', 'Outpatients'],
+        AID: ['', account.AID],
+        AN: ['', account.AN],
+        UID: ['', account.UID],
         CG: [fareEntered, ' ', fixedFare(priceOf(roadMetres(middle, destination)), 'account')],
       };
     case 'courier':
       return {
         ...plain,
-        PNA: 'Reception',
+        PNA: ['Mr Jones', 'Ms Patel'],
+        PTE: phones,
         MC: true,
         IC: [2, 0],
         OC: [0, 2],
-        NB: ['Two boxes, fragile', 'Hand over at the goods entrance'],
+        NB: ['Two boxes, fragile', 'Hand over in person'],
         CG: [fixedFare(price)],
       };
     case 'via':
@@ -173,20 +174,14 @@ export function jobFields(kind: JobKind, number: number, journey: Journey = {}):
         ADDINS: [0, 0, 2, 0, 0, 2],
         ADDNSR: ['', '', 'Ill', '', '', 'Ill'],
         PM: 'ACCOUNT',
-        AID: 'A310',
-        AN: 'Harbour School',
+        ...account,
         CG: [fixedFare(price, 'account')],
       };
     }
     case 'ticket':
       return { ...plain, AFT: true, NB: [`Ticket ${issueTicket(String(number))}`], CG: [fixedFare(price)] };
     case 'signed':
-      return {
-        ...plain,
-        NP: [true, false],
-        JA: ['Wheelchair', 'Child seat'],
-        NB: ['The nurse signs for the patient'],
-      };
+      return { ...plain, NP: [true, false], JA: ['Wheelchair', 'Child seat'] };
   }
 }
 
