@@ -16,7 +16,7 @@ const pdf = (size: number): ChosenFile => ({
 test('shows where each document stands, with its pages', async ({ fleet, page }) => {
   await openDocuments(page);
   const mot = page.getByRole('button', { name: 'MOT certificate' });
-  await expect(mot).toContainText(/Needs Approval.*Reg\. No\.: AB12 CDE.*Expires: 31-12-2030/);
+  await expect(mot).toContainText(/Needs Approval.*Reg\. No\.: AB12 CDE.*Expires: \d\d-\d\d-\d{4}/);
   const insurance = page.getByRole('button', { name: 'Insurance' });
   await expect(insurance).toBeHidden();
   await page.getByRole('checkbox', { name: 'Show Expired Documents' }).click();
@@ -24,7 +24,7 @@ test('shows where each document stands, with its pages', async ({ fleet, page })
   await shoot(page, 'documents');
 
   await mot.click();
-  await expect(page.getByText('4471 2093 8816')).toBeVisible();
+  await expect(page.getByText('4471 2093 8201')).toBeVisible();
   await expect(page.locator('app-document-files img')).toBeVisible();
   await shoot(page, 'document');
   await page.locator('app-document-files').getByRole('button').click();

@@ -62,16 +62,25 @@ export function seedDocuments(driverUserID: number, fleetID: number): StoredDocu
     return documents;
   }
   const [firstName, lastName] = driver.fullname.toUpperCase().split(' ');
-  const add = (name: string, expiry: number | null, value: string, status: Approval, reason = ''): void => {
+  const [vehicleID] = membership.vehicleIDs;
+  const add = (
+    name: string,
+    issuedDaysAgo: number,
+    years: number,
+    value: string,
+    status: Approval,
+    reason = '',
+  ): void => {
     const { type = '', isVehicle = false } = documentTypes.find((known) => known.name === name) ?? {};
+    const issued = new Date(daysAgo(issuedDaysAgo));
     documents.push({
       docID: documents.length + 1,
       type,
       name,
       isVehicle,
-      vehicleID: isVehicle ? membership.vehicleIDs[0] : 0,
-      start: daysAgo(300),
-      expiry,
+      vehicleID: isVehicle ? vehicleID : 0,
+      start: issued.getTime(),
+      expiry: new Date(issued).setFullYear(issued.getFullYear() + years),
       value,
       status,
       reason,
@@ -79,15 +88,14 @@ export function seedDocuments(driverUserID: number, fleetID: number): StoredDocu
     });
   };
   const licence = `${lastName.slice(0, 5)} 804126 ${firstName[0]}99`;
-  add('Driving Licence', daysAgo(-900), licence, Approval.approved);
-  add('Badge', daysAgo(-64), `B-${4100 + driverUserID}`, Approval.approved);
-  add('MOT certificate', endOf2030, '4471 2093 8816', Approval.needsApproval);
-  add('Insurance', daysAgo(12), 'POL-88-1204', Approval.approved);
+  add('Driving Licence', 2750, 10, licence, Approval.approved);
+  add('Badge', 300, 1, `B-${4100 + driverUserID}`, Approval.approved);
+  add('MOT certificate', 0, 1, `4471 2093 8${vehicleID}`, Approval.needsApproval);
+  // It has run out some days ago.
+  add('Insurance', 377, 1, 'POL-88-1204', Approval.approved);
   if (driverUserID === 2) {
     // The app speaks up about a rejected document at the home page, so only one driver has one.
-    add('Meter Calibration', daysAgo(-30), '', Approval.rejected, 'The picture is too dark to read');
+    add('Meter Calibration', 335, 1, '', Approval.rejected, 'The picture is too dark to read');
   }
   return documents;
 }
-
-const endOf2030 = new Date(2030, 11, 31, 23, 59).getTime();
