@@ -49,27 +49,25 @@ export class Diary {
 
   /** What a driver has. The control centre sees to it that this is never nothing. */
   of(driver: PortalAccount): Booking[] {
-    if (this.ahead(driver).length === 0) {
+    const isAhead = ({ pickupTime }: Booking): boolean => pickupTime > Date.now();
+    if (!this.claimed(driver).some(isAhead)) {
       // The very next one might be gone before the driver has seen it.
       this.claim(driver, this.openTo(driver)[1]?.number);
     }
-    return this.ahead(driver);
+    return this.claimed(driver).filter(isAhead);
   }
 
-  /** Takes the driver's job out of the diary when it is time to send it. */
-  takeDue(driver: PortalAccount): Booking | undefined {
-    const due = this.ahead(driver).find(({ pickupTime }) => pickupTime <= Date.now() + lead);
-    if (due) {
-      this.holders.delete(due.number);
-    }
-    return due;
+  /** Takes what the driver has out of the diary once no more time than that is left until the pick-up. Gives the last. */
+  takeDue(driver: PortalAccount, timeLeft = lead): Booking | undefined {
+    const due = this.claimed(driver).filter(({ pickupTime }) => pickupTime <= Date.now() + timeLeft);
+    due.forEach(({ number }) => this.holders.delete(number));
+    return due.at(-1);
   }
 
-  private ahead(driver: PortalAccount): Booking[] {
+  private claimed(driver: PortalAccount): Booking[] {
     return [...this.holders]
       .filter(([, holder]) => holder === driver)
       .map(([number]) => bookingOf(number))
-      .filter(({ pickupTime }) => pickupTime > Date.now())
       .toSorted((one, other) => one.pickupTime - other.pickupTime);
   }
 }

@@ -137,8 +137,9 @@ describe('jobs', () => {
   };
   const stateOf = async (number: number): Promise<unknown> =>
     (await control.state()).jobs.find((job) => job.number === number)?.state;
-  const earningsOf = async (jobID: number): Promise<unknown> =>
-    (await phone.post('/DriverDashboard/DrvPortISAPI.dll', 'earnings', { jobID }))['earnings'];
+  const ask = (verb: string, body = {}) => phone.post('/DriverDashboard/DrvPortISAPI.dll', verb, body);
+  const earningsOf = async (jobID: number) => (await ask('earnings', { jobID }))['earnings'];
+  const planned = async () => (await ask('advancejobs'))['jobs'] as Record<string, string>[];
   const fare = (pounds: number): string => `0¦Fare¦${pounds}¦${pounds}¦£¦¦¦¦0¦`;
 
   it('takes a job from the offer to the next queue place', async () => {
@@ -339,8 +340,6 @@ describe('jobs', () => {
 
   it('sends a driver the planned job when its time comes', async (test) => {
     test.mock.timers.enable({ apis: ['Date'], now: Date.now() });
-    const ask = (verb: string, body = {}) => phone.post('/DriverDashboard/DrvPortISAPI.dll', verb, body);
-    const planned = async () => (await ask('advancejobs'))['jobs'] as Record<string, string>[];
     const [given] = await planned();
     const { jobs } = await ask('selfAllocatedJobs');
     const free = (jobs as Record<string, unknown>[]).filter((job) => !job['isPreAllocated']);
@@ -352,12 +351,26 @@ describe('jobs', () => {
     await control.expectNone('J', 400, { direction: 'out' });
     test.mock.timers.setTime(Date.parse(given['pickupTime']) - 10 * 60_000);
     const { body } = await phone.next('J');
-    assert.deepEqual([body['DM'], Number(body['CT']) * 1000], [2, Date.parse(given['pickupTime'])]);
+    assert.deepEqual([body['JN'], body['DM']], [given['jobID'], 2]);
+    assert.equal(Number(body['CT']) * 1000, Date.parse(given['pickupTime']));
     assert.ok(given['displayPickupAddress'].startsWith(String([body['PA']].flat()[0])));
     assert.deepEqual(
       (await planned()).map((job) => job['jobID']),
       [free[1]['jobID']],
     );
+  });
+
+  it('tells a driver who is busy at the time of the planned job that somebody else has it', async (test) => {
+    test.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+    const [{ jobID, pickupTime, displayPickupTime }] = await planned();
+    await accepted('cash');
+    await control.switches({ offers: true });
+    test.mock.timers.setTime(Date.parse(pickupTime) - 1);
+    await control.expectNone('M', 400, { direction: 'out' });
+    test.mock.timers.setTime(Date.parse(pickupTime));
+    const { body } = await phone.next('M');
+    assert.ok(String(body['MB']).includes(displayPickupTime.slice(0, 5)));
+    assert.notEqual((await planned())[0]['jobID'], jobID);
   });
 
   it('keeps a free driver busy, but only when told to', async () => {

@@ -3,6 +3,7 @@ import { asNumber } from '../values.ts';
 import type { World } from '../world.ts';
 import type { Job } from './job-book.ts';
 import type { JobKind } from './job-templates.ts';
+import { clock } from './queue-board.ts';
 import { isFree } from './queue-desk.ts';
 import type { Shift } from './shifts.ts';
 import { has, StatusBit } from './status-bits.ts';
@@ -52,8 +53,19 @@ export class Initiative {
     jobs.expire((Number(config['JOT']) || 0) + 10);
     if (switches.offers) {
       for (const shift of shifts.all) {
+        this.giveAway(shift);
         this.giveWork(shift, now);
       }
+    }
+  }
+
+  /** A planned job whose driver is not free by the pick-up time goes to somebody else. */
+  private giveAway(shift: Shift): void {
+    const { chat, diary, portal } = this.world;
+    const missed = diary.takeDue(portal.of(shift.driver.driverUserID, shift.fleetID), 0);
+    if (missed) {
+      const time = clock(missed.pickupTime);
+      shift.device.send(chat.broadcast(`Your job at ${time} has gone to another driver`));
     }
   }
 
@@ -125,7 +137,7 @@ export class Initiative {
     const { diary, jobs, portal } = this.world;
     const booking = diary.takeDue(portal.of(shift.driver.driverUserID, shift.fleetID));
     if (booking) {
-      jobs.offer(shift, booking.kind, { DM: 2 }, { followOn, journey: booking });
+      jobs.offer(shift, booking.kind, { JN: booking.number, DM: 2 }, { followOn, journey: booking });
     }
     return booking !== undefined;
   }
