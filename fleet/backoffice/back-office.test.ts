@@ -210,6 +210,20 @@ describe('a logged-in driver', () => {
     assert.equal((await today()).length, morning.length + 1);
   });
 
+  it('counts what the driver rejects as an offer that was not accepted', async () => {
+    await phone.signOn();
+    const figures = async () => {
+      const stats = await phone.post(portal, 'jobstats', { period: { begin: 0, duration: 1 } });
+      const { acceptCount, rejectCount, rejectValue } = stats as Record<string, number>;
+      return [acceptCount, rejectCount, Math.round(rejectValue * 100)];
+    };
+    const [accepted, rejected, pence] = await figures();
+    const { number } = await control.offer('cash', { CG: ['0¦Fare¦8¦8¦£¦¦¦¦0¦'] });
+    phone.send(`T${number}=RE{"JN":${number},"AR":false}`);
+    await control.take('RE');
+    assert.deepEqual(await figures(), [accepted, rejected + 1, pence + 800]);
+  });
+
   it('pays the fleet by card once the card holder has agreed', async () => {
     const charge = await phone.post('/Ecommerce', 'charge', {
       uuid: 'c-1',

@@ -42,8 +42,9 @@ export function figureVerbs(world: World): Service['verbs'] {
 
     jobstats: ({ body }, session) => {
       const jobs = daysOf(world, body['period'], session).flatMap((day) => day.jobs);
-      const complete = jobs.filter((job) => job.complete);
-      const rejectCount = Math.round(jobs.length / 9);
+      const complete = jobs.filter((job) => job.state === 'completed');
+      const rejected = jobs.filter((job) => job.state === 'rejected');
+      const acceptCount = jobs.length - rejected.length;
       const count = (payment: PaymentFlag): number =>
         complete.filter((job) => job.payment === payment).length;
       const percent = (part: number, whole: number): number =>
@@ -54,12 +55,12 @@ export function figureVerbs(world: World): Service['verbs'] {
         cashCount: count(PaymentFlag.cash),
         cardCount: count(PaymentFlag.card),
         accountCount: count(PaymentFlag.account),
-        acceptCount: jobs.length,
-        rejectCount,
-        rejectValue: pounds(rejectCount * 840),
-        cancelCount: jobs.length - complete.length,
-        acceptPercent: percent(jobs.length, jobs.length + rejectCount),
-        completePercent: percent(complete.length, jobs.length),
+        acceptCount,
+        rejectCount: rejected.length,
+        rejectValue: pounds(rejected.reduce((total, job) => total + job.earnings, 0)),
+        cancelCount: acceptCount - complete.length,
+        acceptPercent: percent(acceptCount, jobs.length),
+        completePercent: percent(complete.length, acceptCount),
       };
     },
 
@@ -67,6 +68,7 @@ export function figureVerbs(world: World): Service['verbs'] {
       const filter = asNumber(body['filter']);
       const jobs = daysOf(world, body['period'], session)
         .flatMap((day) => day.jobs)
+        .filter(({ state }) => state !== 'rejected')
         .filter((job) => filter === undefined || (job.payment & filter) !== 0)
         .reverse();
       const start = jobs.findIndex((job) => job.jobID === body['lastJob']) + 1;
@@ -83,15 +85,16 @@ export function figureVerbs(world: World): Service['verbs'] {
 const pounds = (pence: number): number => pence / 100;
 
 function historyEntry(job: PastJob): Fields {
+  const isComplete = job.state === 'completed';
   return {
     jobID: job.jobID,
     // UTC without saying so.
     pickupTime: job.pickupTime.toISOString().slice(0, 19),
     pickup: { address: job.pickup.address, postcode: job.pickup.postcode },
     dropoff: { address: job.dropoff.address, postcode: job.dropoff.postcode },
-    status: job.complete ? 'Complete' : 'Cancelled',
+    status: isComplete ? 'Complete' : 'Cancelled',
     paymentMethod: job.payment,
-    earnings: job.complete ? job.earnings : 0,
+    earnings: isComplete ? job.earnings : 0,
     expenses: 0,
     needsVerification: false,
   };

@@ -1,7 +1,7 @@
 import { isEstablished } from '../data/accounts.ts';
 import { places, roadMetres, type Place } from '../data/places.ts';
 import { priceOf, stopsOf } from '../dispatch/job-templates.ts';
-import type { Job } from '../dispatch/job-book.ts';
+import { earningsOf, type Job, type JobState } from '../dispatch/job-book.ts';
 import { asList, asText } from '../values.ts';
 import type { World } from '../world.ts';
 
@@ -15,8 +15,9 @@ export interface PastJob {
   readonly pickup: Pick<Place, 'address' | 'postcode'>;
   readonly dropoff: Pick<Place, 'address' | 'postcode'>;
   readonly payment: PaymentFlag;
-  readonly complete: boolean;
-  /** Pence. */
+  /** Completed, cancelled or rejected. */
+  readonly state: JobState;
+  /** What it brought the driver, or would have, in pence. */
   readonly earnings: number;
 }
 
@@ -35,14 +36,14 @@ export function daysAgo(days: number): number {
 }
 
 /**
- * The jobs that a driver did on a day, oldest first. They come from the date alone, so that every page of
+ * The jobs that a driver was offered on a day, oldest first. They come from the date alone, so that every page of
  * figures tells the same story and tells it again tomorrow.
  */
 export function jobsOfDay(driverUserID: number, day: number, until = Date.now()): PastJob[] {
   const dayNumber = Math.round(day / dayMs);
   const random = sequence(dayNumber * 31 + driverUserID);
   const count = new Date(day).getDay() === 0 ? 0 : 6 + Math.floor(random() * 7);
-  return Array.from({ length: count }, (_, index) => {
+  return Array.from({ length: count }, (_, index): PastJob => {
     const pickup = pick(places, random());
     const dropoff = pick(
       places.filter((place) => place.queue !== pickup.queue),
@@ -52,6 +53,7 @@ export function jobsOfDay(driverUserID: number, day: number, until = Date.now())
       [PaymentFlag.cash, PaymentFlag.cash, PaymentFlag.card, PaymentFlag.account],
       random(),
     );
+    const chance = random();
     return {
       // Lower than those of the demo itself.
       jobID: (dayNumber - 20_000) * 12 + index,
@@ -59,23 +61,23 @@ export function jobsOfDay(driverUserID: number, day: number, until = Date.now())
       pickup,
       dropoff,
       payment,
-      complete: random() > 0.06,
+      state: chance < 0.1 ? 'rejected' : chance < 0.15 ? 'cancelled' : 'completed',
       earnings: Math.round(priceOf(roadMetres(pickup, dropoff)) * 100),
     };
   }).filter((job) => job.pickupTime.getTime() < until - rideMs);
 }
 
-/** What a driver did on a day: from the first shift of the demo on, that and nothing else. */
+/** What came of a driver's offers on a day: from the first shift of the demo on, of those and no others. */
 export function allJobsOfDay(world: World, driverUserID: number, day: number): PastJob[] {
-  const driven = world.jobs.jobs.filter(
+  const ended = world.jobs.jobs.filter(
     (job) =>
       job.driverUserID === driverUserID &&
-      (job.state === 'completed' || job.state === 'cancelled') &&
+      ['completed', 'cancelled', 'rejected'].includes(job.state) &&
       startOfDay(job.changedAt) === day,
   );
   const beginning = world.shifts.firstSince(driverUserID, day);
   const earlier = isEstablished(driverUserID) ? jobsOfDay(driverUserID, day, beginning) : [];
-  return [...earlier, ...driven.map(pastJob)];
+  return [...earlier, ...ended.map(pastJob)];
 }
 
 function pastJob({ number, changedAt, fields, state, earnings = 0 }: Job): PastJob {
@@ -89,14 +91,14 @@ function pastJob({ number, changedAt, fields, state, earnings = 0 }: Job): PastJ
     pickup: stops[0],
     dropoff: stops[stops.length - 1],
     payment: payment ?? PaymentFlag.cash,
-    complete: state === 'completed',
-    earnings,
+    state,
+    earnings: state === 'rejected' ? earningsOf(fields) : earnings,
   };
 }
 
 export function sum(jobs: readonly PastJob[], payment?: PaymentFlag): number {
   return jobs
-    .filter((job) => job.complete && (payment === undefined || job.payment === payment))
+    .filter((job) => job.state === 'completed' && (payment === undefined || job.payment === payment))
     .reduce((total, job) => total + job.earnings, 0);
 }
 

@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import { asText, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
-import { allJobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
+import { allJobsOfDay, PaymentFlag, startOfDay, sum } from './past-jobs.ts';
 import { codeAlone, type Service } from './service.ts';
 
 const ReportResult = { unknownVerb: 2, badRequest: 4, invalidUser: 6, notFound: 8 } as const;
@@ -63,10 +63,11 @@ function statement(world: World, driverUserID: number, cutOff: number): Fields {
   const jobs = Array.from({ length: 7 }, (_, index) => {
     const day = new Date(startOfDay(cutOff));
     return allJobsOfDay(world, driverUserID, day.setDate(day.getDate() - index));
-  }).flat();
+  })
+    .flat()
+    .filter((job) => job.state === 'completed');
   const pounds = (payment: PaymentFlag): number => sum(jobs, payment) / 100;
-  const count = (payment: PaymentFlag): number =>
-    jobs.filter((job: PastJob) => job.complete && job.payment === payment).length;
+  const count = (payment: PaymentFlag): number => jobs.filter((job) => job.payment === payment).length;
   return {
     'Statement ID': Math.round(cutOff / 604_800_000),
     'Created Date': new Date(cutOff + 6 * 3_600_000).toISOString(),

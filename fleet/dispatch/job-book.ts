@@ -233,7 +233,7 @@ export function setState(job: Job, state: JobState): void {
 }
 
 /** Each charge of a journey at the driver's rate: a fixed one once, one that was entered or measured by its quantity. */
-function earningsOf(fields: Fields, { MI, CH, QY }: Fields): number {
+export function earningsOf(fields: Fields, { MI, CH, QY }: Fields = {}): number {
   const names = asList(CH).map(asText);
   const quantities = asList(QY).map(asNumber);
   // A blank stands between the charges of two journeys.
