@@ -191,6 +191,19 @@ describe('a logged-in driver', () => {
     );
   });
 
+  it('has jobs in the history that no other driver has', async () => {
+    const period = { begin: 13, duration: 14 };
+    const numbers = async (): Promise<unknown[]> => {
+      const { history } = await phone.post(portal, 'jobhistory', { period, limit: 200 });
+      return (history as { jobID: number }[]).map(({ jobID }) => jobID);
+    };
+    const own = await numbers();
+    await phone.logIn('07700900002', 'driver2', { fleetID: 101 });
+    const all = [...own, ...(await numbers())];
+    assert.ok(all.length > own.length);
+    assert.equal(new Set(all).size, all.length);
+  });
+
   it('has done today what was done before the shift, and then what the shift brings', async (test) => {
     const noon = new Date(2026, 0, 7, 12).getTime();
     test.mock.timers.enable({ apis: ['Date'], now: noon });

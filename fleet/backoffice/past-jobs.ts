@@ -55,8 +55,8 @@ export function jobsOfDay(driverUserID: number, day: number, until = Date.now())
     );
     const chance = random();
     return {
-      // Lower than those of the demo itself.
-      jobID: (dayNumber - 20_000) * 12 + index,
+      // Lower than those of the demo itself; twelve for each of the two drivers and each day.
+      jobID: ((dayNumber - 20_400) * 2 + driverUserID) * 12 + index,
       pickupTime: new Date(day + (8 + index * 0.9 + random() * 0.5) * 3_600_000),
       pickup,
       dropoff,

@@ -69,7 +69,7 @@ function statement(world: World, driverUserID: number, cutOff: number): Fields {
   const pounds = (payment: PaymentFlag): number => sum(jobs, payment) / 100;
   const count = (payment: PaymentFlag): number => jobs.filter((job) => job.payment === payment).length;
   return {
-    'Statement ID': Math.round(cutOff / 604_800_000),
+    'Statement ID': Math.round(cutOff / 604_800_000) * 100 + driverUserID,
     'Created Date': new Date(cutOff + 6 * 3_600_000).toISOString(),
     'Cut-Off Date': new Date(cutOff).toISOString(),
     'Total Worked Minutes': jobs.length * 41,

@@ -37,7 +37,7 @@ export class QueueBoard {
     ),
     openJobs: [],
   }));
-  private simulatedCount = 100;
+  private simulatedCount = 1000;
   private openJobCount = 0;
   /** How many biddable jobs each driver has been told of, so that only new ones count as news. */
   private readonly told = new WeakMap<Shift, Map<number, number>>();
