@@ -37,9 +37,7 @@ async function answers(port: number): Promise<boolean> {
 }
 
 /** Where other machines find this one, if the options open the app to them. */
-function addressesForPhones(): string[] {
-  const { values } = parseArgs({ options: { host: { type: 'string' } }, strict: false });
-  const host = String(values.host ?? 'localhost');
+function addressesForPhones(host: string): string[] {
   if (['localhost', '127.0.0.1', '::1'].includes(host)) {
     return [];
   }
@@ -51,10 +49,17 @@ function addressesForPhones(): string[] {
 }
 
 const fleet = await startFleet({ port: await freePort(4300), offers: true, talk: true, moveUpSeconds: 30 });
-const port = (await freePort(4200)) || fleet.port + 1;
+const { values } = parseArgs({
+  options: { host: { type: 'string', default: 'localhost' }, port: { type: 'string' } },
+  strict: false,
+});
+const port = Number(values.port) || (await freePort(4200)) || fleet.port + 1;
 const scheme = process.argv.includes('--ssl') ? 'https' : 'http';
 
-const options = ['--port', String(port), '--proxy-config', 'tools/dev-proxy.js', ...process.argv.slice(2)];
+const options = ['--proxy-config', 'tools/dev-proxy.js', ...process.argv.slice(2)];
+if (!values.port) {
+  options.push('--port', String(port));
+}
 const server = spawn('ng', ['serve', ...options], {
   stdio: 'inherit',
   env: { ...process.env, FLEET_URL: fleet.url },
@@ -70,7 +75,7 @@ while (!(await answers(port))) {
 const [driver] = driverSeeds;
 const [cityCars] = fleetSeeds;
 console.log(`
-  Open the app       ${scheme}://localhost:${port}${addressesForPhones()
+  Open the app       ${scheme}://localhost:${port}${addressesForPhones(String(values.host))
     .map((address) => `\n  On a phone         ${scheme}://${address}:${port}`)
     .join('')}
   Log in as          ${driver.phone} with the password ${driver.password}
