@@ -1,5 +1,6 @@
 import { roadMetres } from '../data/places.ts';
 import type { Booking } from '../dispatch/diary.ts';
+import { earned } from '../dispatch/job-book.ts';
 import { jobFields, stopsOf } from '../dispatch/job-templates.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, isFields, type Fields } from '../values.ts';
@@ -185,7 +186,7 @@ function portalTime(time: Date): string {
 function earnedSince(world: World, { driver }: Session, since: number): number {
   return world.jobs.jobs
     .filter((job) => job.driverUserID === driver.driverUserID && job.changedAt >= since)
-    .reduce((total, job) => total + (job.earnings ?? 0), 0);
+    .reduce((total, job) => total + earned(job), 0);
 }
 
 /** YYMMDDHHmmss in local time. */

@@ -1,5 +1,6 @@
 import { isEstablished } from '../data/accounts.ts';
 import { Refusal } from '../refusal.ts';
+import { earned } from '../dispatch/job-book.ts';
 import { asNumber, isFields, type Fields } from '../values.ts';
 import type { World } from '../world.ts';
 import { allJobsOfDay, daysAgo, jobsOfDay, PaymentFlag, startOfDay, sum, type PastJob } from './past-jobs.ts';
@@ -102,7 +103,7 @@ function historyEntry(job: PastJob): Fields {
 
 function earningsOfJob(world: World, { driver }: Session, number: unknown): number {
   const job = world.jobs.find(number);
-  return (job?.driverUserID === driver.driverUserID && job.earnings) || 0;
+  return job?.driverUserID === driver.driverUserID ? earned(job) : 0;
 }
 
 /** The days that a period means: `begin` days before today and `duration` days on. */

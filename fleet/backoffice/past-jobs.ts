@@ -1,13 +1,18 @@
 import { isEstablished } from '../data/accounts.ts';
 import { places, roadMetres, type Place } from '../data/places.ts';
 import { priceOf, stopsOf } from '../dispatch/job-templates.ts';
-import { earningsOf, type Job, type JobState } from '../dispatch/job-book.ts';
+import { earningsOf, journeysOf, type Job, type JobState } from '../dispatch/job-book.ts';
 import { asList, asText } from '../values.ts';
 import type { World } from '../world.ts';
 
 /** The payment methods as the portal counts them. */
 export const PaymentFlag = { cash: 1, card: 2, account: 4 } as const;
 export type PaymentFlag = (typeof PaymentFlag)[keyof typeof PaymentFlag];
+
+const paymentFlags: Record<string, PaymentFlag | undefined> = {
+  CCARD: PaymentFlag.card,
+  ACCOUNT: PaymentFlag.account,
+};
 
 export interface PastJob {
   readonly jobID: number;
@@ -77,23 +82,26 @@ export function allJobsOfDay(world: World, driverUserID: number, day: number): P
   );
   const beginning = world.shifts.firstSince(driverUserID, day);
   const earlier = isEstablished(driverUserID) ? jobsOfDay(driverUserID, day, beginning) : [];
-  return [...earlier, ...ended.map(pastJob)];
+  return [...earlier, ...ended.flatMap(pastJobs)];
 }
 
-function pastJob({ number, changedAt, fields, state, earnings = 0 }: Job): PastJob {
-  const stops = stopsOf(fields);
-  const payment = { CCARD: PaymentFlag.card, ACCOUNT: PaymentFlag.account }[
-    asText(asList(fields['PM']).at(0))
-  ];
-  return {
-    jobID: number,
-    pickupTime: new Date(changedAt),
-    pickup: stops[0],
-    dropoff: stops[stops.length - 1],
-    payment: payment ?? PaymentFlag.cash,
-    state,
-    earnings: state === 'rejected' ? earningsOf(fields) : earnings,
-  };
+/** Each journey of a shared ride has a passenger of its own, who pays for it. */
+function pastJobs(job: Job): PastJob[] {
+  const { fields, state, earnings } = job;
+  const ordinals = asList(fields['ML']);
+  const payments = asList(fields['PM']).map(asText);
+  return journeysOf(job).map((jobID, ordinal) => {
+    const stops = stopsOf(fields).filter((_, index) => (ordinals[index] ?? 0) === ordinal);
+    return {
+      jobID,
+      pickupTime: new Date(Number(fields['CT']) * 1000),
+      pickup: stops[0],
+      dropoff: stops[stops.length - 1],
+      payment: paymentFlags[payments[ordinal] ?? payments[0]] ?? PaymentFlag.cash,
+      state,
+      earnings: state === 'rejected' ? earningsOf(fields, { MI: jobID }) : (earnings.get(jobID) ?? 0),
+    };
+  });
 }
 
 export function sum(jobs: readonly PastJob[], payment?: PaymentFlag): number {

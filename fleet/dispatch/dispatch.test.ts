@@ -226,6 +226,15 @@ describe('jobs', () => {
       assert.equal(await stateOf(number), state);
       assert.equal(await earningsOf(number), earnings);
     }
+    const { history } = await ask('jobhistory', { period: { begin: 0, duration: 1 }, limit: 2 });
+    const [account, cash] = [4, 1];
+    assert.deepEqual(
+      (history as Record<string, number>[]).map(({ paymentMethod, earnings }) => [paymentMethod, earnings]),
+      [
+        [account, 700],
+        [cash, 500],
+      ],
+    );
   });
 
   const via = '"PA":["Town Hall"],"PC":["AB1 1AA"],"PLA":[51501000],"PLO":[-121000],"QI":[null]';

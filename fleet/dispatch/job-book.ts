@@ -24,11 +24,9 @@ export interface Job {
   /** The stop that the vehicle is at or heads for, counted from 0 within the journey. */
   stop: number;
   atStop: boolean;
-  /** The journeys of a shared job that are done. */
-  readonly finished: number[];
+  /** What each journey that is done brought the driver, in pence, by its number. A plain job is one journey. */
+  readonly earnings: Map<number, number>;
   isWaitAndReturn: boolean;
-  /** What it brought the driver, in pence. */
-  earnings?: number;
 }
 
 /** Errors that the app knows by number. */
@@ -125,10 +123,8 @@ export class JobBook {
       return ended;
     }
     const job = this.active(shift, body['JN']);
-    job.earnings = (job.earnings ?? 0) + earningsOf(job.fields, body);
-    const journeys = asList(job.fields['MI']);
-    job.finished.push(asNumber(body['MI']) ?? job.number);
-    if (journeys.every((journey) => job.finished.includes(asNumber(journey) ?? -1))) {
+    job.earnings.set(asNumber(body['MI']) ?? job.number, earningsOf(job.fields, body));
+    if (journeysOf(job).every((journey) => job.earnings.has(journey))) {
       setState(job, 'completed');
     }
     return job;
@@ -202,7 +198,7 @@ export class JobBook {
       changedAt: Date.now(),
       stop: 0,
       atStop: false,
-      finished: [],
+      earnings: new Map(),
       isWaitAndReturn: false,
     };
     this.jobs.push(job);
@@ -225,6 +221,16 @@ export class JobBook {
 /** What the rejection of an offer must carry in front, so that it finds its offer. */
 export function offerAddress(job: Job): string {
   return `T${job.number}`;
+}
+
+/** What the job has brought the driver so far, in pence. */
+export function earned({ earnings }: Job): number {
+  return [...earnings.values()].reduce((total, pence) => total + pence, 0);
+}
+
+/** By their numbers. */
+export function journeysOf({ number, fields }: Job): number[] {
+  return asList(fields['MI'] ?? number).map(Number);
 }
 
 export function setState(job: Job, state: JobState): void {
