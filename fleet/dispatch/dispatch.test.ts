@@ -237,6 +237,12 @@ describe('jobs', () => {
     );
   });
 
+  it('gives up the job of a driver who has taken another one', async () => {
+    const first = await accepted('cash');
+    await accepted('cash');
+    assert.equal(await stateOf(first), 'lost');
+  });
+
   const via = '"PA":["Town Hall"],"PC":["AB1 1AA"],"PLA":[51501000],"PLO":[-121000],"QI":[null]';
 
   it('answers new vias first and sends the changed job after that', async () => {

@@ -80,6 +80,11 @@ export class JobBook {
   accept(shift: Shift, number: unknown): Job {
     const job = this.ownedBy(shift, number);
     if (job?.state === 'offered') {
+      const present = this.of(shift, 'active');
+      if (present && !job.followOn) {
+        // The phone has one at a time.
+        setState(present, 'lost');
+      }
       setState(job, job.followOn ? 'next' : 'active');
     }
     // An acceptance that is sent again, because its answer got lost, is as good as the first.
