@@ -36,6 +36,7 @@ export function queueDesk(world: World): Handlers {
     AB: (shift, { body }) => {
       const wanted = queue(body['QI']);
       if (!isFree(world, shift)) {
+        shift.device.answer(world.chat.broadcast('Only a driver who is free can have a job'));
         return;
       }
       const job = world.queues.takeOpenJob(wanted, asNumber(body['JN']));
