@@ -14,6 +14,8 @@ export interface Booking extends Trip {
 const minute = 60_000;
 /** From one booking to the next. */
 const interval = 15 * minute;
+/** Of the first one: their numbers are higher than those of all other jobs. */
+const beginning = Date.UTC(2025, 0);
 /** How long before the pick-up a job goes out to a driver. */
 const lead = 10 * minute;
 /** More than a screen of the app has room for. */
@@ -74,7 +76,7 @@ export class Diary {
 
 /** Those that are not due yet. */
 function bookings(): Booking[] {
-  const next = Math.floor((Date.now() + lead) / interval) + 1;
+  const next = Math.floor((Date.now() + lead - beginning) / interval) + 1;
   return Array.from({ length: listed }, (_, index) => bookingOf(next + index));
 }
 
@@ -83,7 +85,7 @@ function bookingOf(number: number): Booking {
   return {
     number,
     kind: kinds[number % kinds.length],
-    pickupTime: number * interval,
+    pickupTime: beginning + number * interval,
     ...tripFrom(queue.id, Math.floor(number / queueSeeds.length)),
   };
 }
