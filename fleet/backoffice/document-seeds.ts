@@ -95,7 +95,7 @@ export function seedDocuments(driverUserID: number, fleetID: number): StoredDocu
   add('Insurance', 377, 1, 'POL-88-1204', Approval.approved);
   if (driverUserID === 2) {
     // The app speaks up about a rejected document at the home page, so only one driver has one.
-    add('Meter Calibration', 335, 1, '', Approval.rejected, 'The picture is too dark to read');
+    add('Meter Calibration', 335, 1, '', Approval.rejected, 'The last page is missing');
   }
   return documents;
 }
