@@ -6,6 +6,8 @@ import {
   exhaustMap,
   from,
   MonoTypeOperatorFunction,
+  Observable,
+  Subject,
   switchMap,
   throwError,
   timeout,
@@ -30,6 +32,9 @@ export class ReconnectionService extends SignOnMessagesBase {
 
   /** The one reconnect at a time, which everybody who asks for one shares. */
   private running?: Promise<void>;
+  private readonly identified = new Subject<void>();
+  /** After an outage, the server has been told again who is there. */
+  readonly reconnected: Observable<void> = this.identified;
 
   constructor() {
     super();
@@ -41,7 +46,7 @@ export class ReconnectionService extends SignOnMessagesBase {
           isSignedOn ? this.websocket.reopened.pipe(exhaustMap(() => this.identify())) : EMPTY,
         ),
       )
-      .subscribe();
+      .subscribe(() => this.identified.next());
   }
 
   get isMidReconnect(): boolean {

@@ -356,6 +356,18 @@ describe('job offers', () => {
       expect(phone.deviceStore.activeJob.value?.id).toBe(1007);
     });
 
+    it.each([2, 25])('are asked about again when the link has been down for %i s', async (seconds) => {
+      phone.connections.latest.end({ type: 'close', code: 1006 });
+      await wait(seconds * second);
+      await phone.openLink();
+      expect(errors.showToast).not.toHaveBeenCalled();
+      expect(sent('CO')).toHaveLength(1);
+      const last = sent('AC').at(-1);
+      expect(phone.connections.latest.frames.at(-1)).toContain(`"GUID":"${String(last?.['GUID'])}"`);
+      await phone.receive(`=AC${JSON.stringify({ GUID: last?.['GUID'] })}`);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+    });
+
     it('are over when they are called off, whatever the driver takes next', async () => {
       await phone.receive('=JC{"JN":1001}');
       await offer({ JN: 1007 });

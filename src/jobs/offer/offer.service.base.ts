@@ -1,5 +1,17 @@
 import { inject } from '@angular/core';
-import { delayWhen, EMPTY, filter, map, merge, Observable, race, switchMap, TimeoutError, timer } from 'rxjs';
+import {
+  delayWhen,
+  EMPTY,
+  filter,
+  map,
+  merge,
+  Observable,
+  race,
+  startWith,
+  switchMap,
+  TimeoutError,
+  timer,
+} from 'rxjs';
 
 import { AlertTexts } from '../../app/alerts/alert-texts.service';
 import { ErrorAlertController, ErrorCode } from '../../app/alerts/error-alert.controller';
@@ -8,6 +20,8 @@ import { BatteryStatusService } from '../../app/device/battery-status.service';
 import { SteadyClock } from '../../app/device/steady-clock';
 import { AppStateService } from '../../app/state/app-state.service';
 import { isOnJob } from '../../app/state/driver-state';
+import { ReconnectionService } from '../../dispatch/link/reconnection.service';
+import { LinkState } from '../../dispatch/socket/websocket.service';
 import type { Logger } from '../../logging/logging.service';
 import { firstValue } from '../../ui/streams';
 import { JobCancelAlertController } from '../job-cancel-alert.controller';
@@ -30,6 +44,9 @@ const configPatience = 5000;
 /** The dialog has ended an offer by then, in milliseconds after its time. */
 export const overdue = 3100;
 
+/** How long an answer waits for the link, in milliseconds after the offer has come. */
+const outagePatience = 60_000;
+
 /** What the driver is told when the server doesn't take an answer. */
 interface AnswerErrors {
   readonly timeout: ErrorCode;
@@ -49,6 +66,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected readonly clock = inject(SteadyClock);
   private readonly inBackground = inject(AppBackgroundCoreService).inBackground;
   private readonly notifications = inject(JobOfferNotificationService);
+  private readonly reconnection = inject(ReconnectionService);
   protected readonly errors = inject(ErrorAlertController);
   protected readonly jobUpdates = inject(JobUpdateService);
   protected readonly cancelAlert = inject(JobCancelAlertController);
@@ -136,8 +154,9 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   }
 
   /**
-   * Sends an answer, and once more if the server stays silent. Gives whether the server has taken it. The driver is told
-   * when not, unless the offer is over by then: it would be taken for a word about the next one.
+   * Sends an answer, once more if the server stays silent, and again after an outage: what was on its way then is lost,
+   * or the word that it has arrived. Gives whether the server has taken it. The driver is told when not, unless the offer
+   * is over by then: it would be taken for a word about the next one.
    */
   protected async isTaken(
     offer: OpenOffer,
@@ -145,16 +164,23 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     errors: AnswerErrors,
     attemptsLeft = 2,
   ): Promise<boolean> {
+    const isOpen = () => this.openOffers.includes(offer);
     try {
-      await send();
+      await firstValue(
+        this.reconnection.reconnected.pipe(filter(isOpen), startWith(undefined), switchMap(send)),
+      );
       return true;
     } catch (error) {
       this.logger.warn('isTaken', error);
       const isSilent = error instanceof TimeoutError;
-      if (isSilent && attemptsLeft > 1) {
-        return this.isTaken(offer, send, errors, attemptsLeft - 1);
+      const isWaitingForLink =
+        this.websocket.readyState.value !== LinkState.OPEN &&
+        this.clock.now() < offer.arrivedAt + outagePatience &&
+        isOpen();
+      if (isSilent && (isWaitingForLink || attemptsLeft > 1)) {
+        return this.isTaken(offer, send, errors, isWaitingForLink ? attemptsLeft : attemptsLeft - 1);
       }
-      if (this.openOffers.includes(offer)) {
+      if (isOpen()) {
         void this.errors.showToast(isSilent ? errors.timeout : errors.refusal);
       }
       return false;
