@@ -94,9 +94,10 @@ export class JobBook {
     return job;
   }
 
+  /** A driver may also have accepted the job, and then have had to take another one. */
   reject(shift: Shift, number: unknown): void {
     const job = this.ownedBy(shift, number);
-    if (job?.state === 'offered') {
+    if (job?.state === 'offered' || job?.state === 'next' || job?.state === 'active') {
       setState(job, 'rejected');
     }
   }
