@@ -1,7 +1,7 @@
 import { places, type Place } from '../data/places.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, asText, type Fields } from '../values.ts';
-import { jobFields, journeyOf, streetHireFields, type JobKind, type Journey } from './job-templates.ts';
+import { jobFields, ordinalOf, streetHireFields, type JobKind, type Journey } from './job-templates.ts';
 import type { Shift } from './shifts.ts';
 
 /**
@@ -250,7 +250,7 @@ export function earningsOf(fields: Fields, { MI, CH, QY }: Fields = {}): number 
   const quantities = asList(QY).map(asNumber);
   // A blank stands between the charges of two journeys.
   const journeys = asList(fields['CG']).map(asText).join('\n').split(/^ $/m);
-  const pounds = (journeys[journeyOf(fields, MI)] ?? '')
+  const pounds = (journeys[ordinalOf(fields, MI)] ?? '')
     .split('\n')
     .map((charge) => charge.split('¦'))
     .reduce((sum, [basis, name = '', driverRate]) => {

@@ -3,7 +3,7 @@ import { queueSeeds } from '../data/queues.ts';
 import { Refusal } from '../refusal.ts';
 import { asList, asNumber, type Fields } from '../values.ts';
 import { JobError, type Job } from './job-book.ts';
-import { fixedFare, journeyOf, priceOf, stopsOf } from './job-templates.ts';
+import { fixedFare, ordinalOf, priceOf, stopsOf } from './job-templates.ts';
 
 /** The vias that the driver has put in place of those still ahead. */
 export function withVias(job: Job, request: Fields): Fields {
@@ -47,7 +47,7 @@ export function withDestination(
 ): Fields {
   const journeys = asList(fields['ML']).slice(-asList(fields['DA']).length);
   // -1, which is the last stop, where the job has no list of journeys.
-  const stop = journeys.lastIndexOf(journeyOf(fields, MI));
+  const stop = journeys.lastIndexOf(ordinalOf(fields, MI));
   const changes = Object.fromEntries(
     Object.entries({ DA, DC, DLA, DLO }).map(([key, value]) => [key, asList(fields[key]).with(stop, value)]),
   );

@@ -6,7 +6,7 @@ import type { World } from '../world.ts';
 import type { Handlers } from './handler.ts';
 import { JobError, offerAddress } from './job-book.ts';
 import { asWaitAndReturn, withDestination, withVias } from './job-changes.ts';
-import { journeyOf, stops } from './job-templates.ts';
+import { ordinalOf, stops } from './job-templates.ts';
 import { withRegister } from './passenger-register.ts';
 import { leaveQueue } from './queue-desk.ts';
 
@@ -108,7 +108,7 @@ export function jobDesk(world: World): Handlers {
 
 /** The payment that the driver took may differ from the one that was booked. */
 function paysByCard(fields: Fields, body: Fields): boolean {
-  const booked = asList(fields['PM'])[journeyOf(fields, body['MI'])] ?? fields['PM'];
+  const booked = asList(fields['PM'])[ordinalOf(fields, body['MI'])] ?? fields['PM'];
   return asText(body['PM'] ?? booked) === 'CCARD';
 }
 

@@ -61,7 +61,7 @@ export function stopsOf(fields: Fields): Omit<Place, 'queue'>[] {
 }
 
 /** The place that a journey has in the lists of a shared ride, by its number. A plain job is one journey. */
-export function journeyOf(fields: Fields, number: unknown): number {
+export function ordinalOf(fields: Fields, number: unknown): number {
   return Math.max(0, asList(fields['MI']).indexOf(number));
 }
 
