@@ -54,6 +54,7 @@ describe('JwtManagerService', () => {
     const alert = {
       style: {},
       present: () => Promise.resolve(),
+      onWillDismiss: () => new Promise(() => undefined),
       onDidDismiss: () => new Promise(() => undefined),
       querySelector: () => message,
     };

@@ -59,6 +59,16 @@ describe('AlertPresenterService', () => {
     await expect(answer).resolves.toBe(isConfirmed);
   });
 
+  it('has the answer of a driver who puts the phone away at once', async () => {
+    const answer = alerts.confirm({ message: 'greeting' });
+    const alert = (await find('ion-alert:not(.overlay-hidden)')) as HTMLIonAlertElement;
+    // Behind another app nothing moves.
+    const play = () => new Promise(() => undefined);
+    alert.leaveAnimation = () => ({ beforeAddWrite: () => undefined, play }) as never;
+    await tap('Ok');
+    await expect(answer).resolves.toBe(true);
+  });
+
   /** What lies over the page, by its text. */
   const shown = () =>
     [...document.querySelectorAll('ion-alert, ion-action-sheet, ion-loading, ion-toast')]

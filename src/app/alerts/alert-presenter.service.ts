@@ -1,13 +1,17 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
-import { BehaviorSubject, filter, NEVER, Observable, take, takeUntil } from 'rxjs';
+import { BehaviorSubject, filter, NEVER, Observable, race, take, takeUntil, timer } from 'rxjs';
 
 import { injectLazy, untilLoaded } from '../../ui/inject-lazy';
+import { firstValue } from '../../ui/streams';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
 import { AlertText, AlertTexts } from './alert-texts.service';
 import { giveFocusBack } from './give-focus-back';
 import { layBetweenBars } from './lay-between-bars';
 import { Overlay, OverlayOptions, OverlayPresenterService } from './overlay-presenter.service';
+
+/** An alert has closed by then, in milliseconds. */
+const closingTime = 500;
 
 /** What the driver typed, by the names of the inputs. */
 export type AlertInputs = Readonly<Record<string, string>>;
@@ -150,9 +154,12 @@ export class AlertPresenterService {
     if (message) {
       setMessage(message);
     }
-    const closed = alert
-      .onDidDismiss<{ values?: AlertInputs }>()
-      .then(({ role, data }) => ({ role, inputs: data?.values ?? {} }));
+    const gone = alert.onDidDismiss();
+    const closed = alert.onWillDismiss<{ values?: AlertInputs }>().then(async ({ role, data }) => {
+      // Behind another app it never goes, and an emergency would wait.
+      await firstValue(race(gone, timer(closingTime)));
+      return { role, inputs: data?.values ?? {} };
+    });
     const dropped = await this.presenter.present(alert, options);
     return {
       closed: dropped ? Promise.resolve({ ...dropped, inputs: {} }) : closed,
