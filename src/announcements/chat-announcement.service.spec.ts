@@ -139,6 +139,17 @@ describe('ChatAnnouncementService', () => {
     expect(sounds.play).toHaveBeenCalledOnce();
   });
 
+  it('gives a notice of a message that still waited for its popup when the driver left', async () => {
+    await receive(message(4));
+    await receive(message(5));
+    inBackground.next(true);
+    await close('timeout');
+    expect(notices.show).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Text 5' }));
+    inBackground.next(false);
+    await wait(1000);
+    expect(shown()).toEqual([[5]]);
+  });
+
   it('sends the chosen answer, and says when that fails', async () => {
     await receive(message(4, ['Yes', 'No']));
     const { onOptionSelected } = popups.open[0].inputs['opts'] as TimedMessageOptions;

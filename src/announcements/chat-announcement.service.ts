@@ -132,7 +132,11 @@ export class ChatAnnouncementService {
       return;
     }
     if (this.inBackground.value) {
-      this.missed.push(...messages);
+      if (wasHeard) {
+        this.missed.push(...messages);
+      } else {
+        this.onNewMessages(messages);
+      }
       return;
     }
     const isAuto = !wasHeard && (await this.isAutoDictationReplyEnabled());
