@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { filter } from 'rxjs';
 
 import { ModalController } from '../app/alerts/modal-controller';
 import { AppStateService } from '../app/state/app-state.service';
@@ -11,7 +10,7 @@ import type { DocumentFile } from './model/driver-document';
 @Injectable({ providedIn: 'root' })
 export class DocImageController {
   private readonly modals = inject(ModalController);
-  private readonly isOnJobOffer = inject(AppStateService).isOnJobOffer;
+  private readonly newWork = inject(AppStateService).newWork;
 
   /** Resolves when it is on the screen. */
   async present(file: DocumentFile): Promise<void> {
@@ -21,6 +20,6 @@ export class DocImageController {
       backdropDismiss: false,
     });
     await modal.present();
-    dismissOn(this.isOnJobOffer.pipe(filter(Boolean)), modal);
+    dismissOn(this.newWork, modal);
   }
 }

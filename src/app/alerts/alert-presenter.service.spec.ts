@@ -173,7 +173,10 @@ describe('AlertPresenterService', () => {
     expect(toasts()).toBe(1);
   });
 
-  it('makes room for a job offer, but for news and what has to be answered', async () => {
+  it.each([
+    ['job offer', () => TestBed.inject(AppStateService).setIsOnJobOffer(7)],
+    ['street hire', () => TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({}))],
+  ])('makes room for a %s, but for news and what has to be answered', async (_, begin) => {
     const choices = [{ text: { text: 'Map' }, value: 1 }];
     const ofPage = alerts.ask({ message: { text: 'No entry' }, closesOnJobOffer: true });
     const question = alerts.confirm({ message: { text: 'Sure?' } });
@@ -181,7 +184,7 @@ describe('AlertPresenterService', () => {
     const news = await alerts.show({ message: { text: 'News' } });
     const money = alerts.confirm({ message: { text: 'Paid?' }, closesOnJobOffer: false });
     await vi.waitFor(() => expect(shown()).toHaveLength(5));
-    TestBed.inject(AppStateService).setIsOnJobOffer(7);
+    begin();
 
     await expect(ofPage).resolves.toEqual({ role: 'job-offer', inputs: {} });
     await expect(question).resolves.toBe(false);

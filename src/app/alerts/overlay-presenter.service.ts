@@ -6,8 +6,8 @@ import { AppStateService } from '../state/app-state.service';
 
 export interface OverlayOptions {
   /**
-   * Nobody wants it any more once a job was offered. So it is with what the driver confirms or chooses, and with what
-   * matters only on the page. Whatever else is on the screen by then stays, under the offer.
+   * Nobody wants it any more once a job was offered, or has begun without that. So it is with what the driver confirms or
+   * chooses, and with what matters only on the page. Whatever else is on the screen by then stays, under the offer.
    */
   readonly closesOnJobOffer?: boolean;
   /** The id of the offer that it is about: it lies over that, and closes when another one takes its place. */
@@ -41,14 +41,11 @@ export class OverlayPresenterService {
     { closesOnJobOffer, aboutOffer = 0, isUrgent, until = NEVER }: OverlayOptions,
     prepare?: () => void,
   ): Promise<{ readonly role?: string } | null> {
-    const { currentOffer, isOnJobOffer } = this.appState;
-    const jobOffer =
-      closesOnJobOffer && !isUrgent
-        ? isOnJobOffer.pipe(filter((id) => id !== 0 && id !== aboutOffer))
-        : NEVER;
+    const { currentOffer, newWork } = this.appState;
+    const work = closesOnJobOffer && !isUrgent && !aboutOffer ? newWork : NEVER;
     const otherOffer = aboutOffer ? currentOffer.pipe(filter((id) => id !== aboutOffer)) : NEVER;
     const ends = merge(
-      jobOffer.pipe(map(() => ({ role: 'job-offer' }))),
+      work.pipe(map(() => ({ role: 'job-offer' }))),
       merge(otherOffer, until).pipe(map(() => ({ role: undefined }))),
     );
     const room = currentOffer.pipe(

@@ -41,7 +41,7 @@ export class SheetPresenterService {
   }
 
   private async open(component: Type<unknown>, inputs?: object): Promise<HTMLIonModalElement> {
-    const { hasOffer, isOnJobOffer, isSignedOn, isLoggedOn } = this.appState;
+    const { hasOffer, newWork, isSignedOn, isLoggedOn } = this.appState;
     const wasSignedOn = isSignedOn.value;
     const forget = () => this.sheets.delete(component);
     try {
@@ -59,7 +59,7 @@ export class SheetPresenterService {
       void sheet.onWillDismiss().then(forget);
       await sheet.present();
       const ends = merge(
-        isOnJobOffer.pipe(filter(Boolean)),
+        newWork,
         isSignedOn.pipe(filter((isOn) => isOn !== wasSignedOn)),
         isLoggedOn.pipe(filter((isOn) => !isOn)),
       );

@@ -10,7 +10,7 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter, map } from 'rxjs';
+import { map } from 'rxjs';
 
 import { InAppBrowser } from '../../platform/in-app-browser';
 import { DriverPictureComponent } from '../../ui/driver-picture.component';
@@ -103,12 +103,7 @@ export class HamburgerMenuComponent {
 
   constructor() {
     // An offer has seconds to be answered, and a web page would lie over it.
-    this.appState.isOnJobOffer
-      .pipe(
-        filter((jobId) => jobId !== 0),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.run(this.browser.close()));
+    this.appState.newWork.pipe(takeUntilDestroyed()).subscribe(() => this.run(this.browser.close()));
   }
 
   /** Since the menu last opened. */

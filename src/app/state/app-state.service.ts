@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { combineLatest, distinctUntilChanged, map, Observable } from 'rxjs';
+import { combineLatest, distinctUntilChanged, filter, map, merge, Observable } from 'rxjs';
 
 import { DriverStatusCodec } from '../../dispatch/messages/driver-status-codec';
 import { LoggingService } from '../../logging/logging.service';
@@ -77,6 +77,13 @@ export class AppStateService {
   readonly hasOffer: Observable<boolean> = this.currentOffer.pipe(
     map((id) => id !== 0),
     distinctUntilChanged(),
+  );
+  /**
+   * The driver has no time for anything that can wait: a job is on offer, also when somebody begins to listen, or has
+   * begun without that.
+   */
+  readonly newWork: Observable<unknown> = merge(this.isOnJobOffer, this.deviceStore.jobHandover).pipe(
+    filter(Boolean),
   );
   /** The in-car box asks to move the active job on. */
   readonly shouldAdvanceJobStateFromKelvoBox: ObservableValue<boolean> = this.states.advanceJob;

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { filter } from 'rxjs';
 
 import { SheetPresenterService } from '../alerts/sheet-presenter.service';
 import { AppStateService } from '../state/app-state.service';
@@ -26,8 +25,9 @@ export class NpsSurveyModalService {
     if (this.deviceStore.activeJob.value || this.appState.isOnJobOffer.value) {
       return;
     }
-    const offers = this.appState.isOnJobOffer.pipe(filter(Boolean));
-    const dialog = await this.sheets.presentUntil(offers, { component: NpsSurveyModalComponent });
+    const dialog = await this.sheets.presentUntil(this.appState.newWork, {
+      component: NpsSurveyModalComponent,
+    });
     await dialog.onDidDismiss();
     this.deviceStore.setNextNpsSurveyTime(this.survey.genNextDisplaySurveyTime());
   }

@@ -6,7 +6,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
-import { filter } from 'rxjs';
 
 import { AlertSoundService } from '../../app/device/alert-sound.service';
 import { UnreadBadgeComponent } from '../../app/header/unread-badge.component';
@@ -77,7 +76,7 @@ export class ActionButtonComponent {
   });
 
   constructor() {
-    this.appState.isOnJobOffer.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => this.close());
+    this.appState.newWork.pipe(takeUntilDestroyed()).subscribe(() => this.close());
   }
 
   protected toggle({ timeStamp }: Event): void {
