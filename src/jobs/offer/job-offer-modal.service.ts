@@ -67,6 +67,8 @@ export class JobOfferModalService extends OfferServiceBase {
           }),
       ),
     );
+    // A job that is confirmed late doesn't take the place of a passenger who is on board by then.
+    this.deviceStore.jobHandover.pipe(filter((job) => job !== null)).subscribe(() => this.withdrawAll());
   }
 
   protected override mark(jobId: number): void {

@@ -545,6 +545,19 @@ describe('job offers', () => {
     });
   });
 
+  it('take no place of a street hire that has its number before they are confirmed', async () => {
+    await configure({ SFD: 'Y' });
+    await offer({ ACACK: true });
+    await tap('START RIDE');
+    void TestBed.inject(FlagDownService).sendFlagDown();
+    await wait(0);
+    expect(isOver()).toBe(true);
+    await phone.receive(`=JU${JSON.stringify({ ...job, JN: 1004 })}`);
+    await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC')[0]['GUID'] })}`);
+    expect(phone.deviceStore.activeJob.value?.id).toBe(1004);
+    expect(sent('RE')).toMatchObject([{ JN: 1001, ARR: 'Driver has taken another job' }]);
+  });
+
   it('end with the shift, and come again in the next', async () => {
     await offer();
     const off = phone.handler.signOff();
