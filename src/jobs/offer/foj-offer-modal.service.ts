@@ -70,16 +70,17 @@ export class FojOfferModalService extends OfferServiceBase {
     return this.countOn(offer, this.isAutoAccepted(offer.job.value));
   }
 
-  /** Once it is accepted, the driver has to hear when it is cancelled, until the server offers it for good. */
+  /** Once it is accepted, the driver has to hear when it is cancelled, until the server offers it for good or again. */
   private async countOn({ job }: OpenOffer, accepting: Promise<boolean>): Promise<boolean> {
     const isAccepted = await accepting;
     if (isAccepted) {
+      const offeredAgain = this.fojOfferMessage.pipe(filter(({ id }) => id === job.value.id));
       this.jobUpdates.otherChanges
         .pipe(
           filter(isCancel),
           filter((change) => concernsJob(job.value, change)),
           take(1),
-          takeUntil(this.jobOffers),
+          takeUntil(merge(this.jobOffers, offeredAgain)),
         )
         .subscribe((change) => void this.cancelAlert.present(JobCancellation.init(change)));
     }

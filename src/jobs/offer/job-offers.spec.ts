@@ -749,6 +749,15 @@ describe('job offers', () => {
     it.each<[string, object, () => unknown]>([
       ['the driver has accepted', {}, accept],
       ['accept themselves', { FOJOAOE: 'Y' }, () => wait(17 * second)],
+      [
+        'do so, and come once more',
+        { FOJOAOE: 'Y' },
+        async () => {
+          await wait(17 * second);
+          await followOn({ JN: 1005 });
+          await accept();
+        },
+      ],
     ])('that %s are not taken back without a word', async (_, changes, event) => {
       await followOn({ JN: 1005, ...changes });
       await event();
