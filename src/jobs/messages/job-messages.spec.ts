@@ -64,7 +64,7 @@ describe('job messages', () => {
   const distances = '"TDDM":50,"TDM":900,"JN":7,"IC":2,"OC":0';
   const fare = [{ name: 'Fare', quantity: 12.5 }, { name: 'Toll' }];
 
-  it.each<[string, () => Promise<unknown>, string, SendMode?]>([
+  it.each<[string, () => unknown, string, SendMode?]>([
     ['a job that was not paid here', () => messages.complete(jobWith()), `=PD{${distances}}`],
     [
       'a payment',

@@ -22,6 +22,8 @@ export class FojOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');
   protected override readonly offerType = OfferType.FOJ_OFFER;
   protected override readonly offerMessage = this.fojOfferMessage;
+  /** The driver is at work, and the open offer covers the job. */
+  protected override readonly outagePatience = 0;
   private readonly jobOffers = this.websocket.message.pipe(ofMessageType(WsMsg.Job));
 
   override onReady(): void {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, delay, filter, map, of, take, timeout, TimeoutError } from 'rxjs';
+import { catchError, delay, filter, from, map, of, take, timeout } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { DeviceStoreService } from '../../app/state/device-store.service';
@@ -33,6 +33,7 @@ export class JobOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('JobOfferModalService');
   protected override readonly offerType = OfferType.JOB_OFFER;
   protected override readonly offerMessage = this.jobOfferMessage;
+  protected override readonly outagePatience = 60_000;
   private readonly statusRequests = inject(StatusRequestListenerService).onDriverStatusReqReceived;
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly acceptedJobs = inject(AcceptedJobService);
@@ -79,7 +80,9 @@ export class JobOfferModalService extends OfferServiceBase {
     const activeJob = this.deviceStore.activeJob.value;
     if (activeJob && job.id !== undefined && job.id === activeJob.id) {
       // The driver is on the way already: the acceptance got lost on a dying link.
-      this.accept(ActiveJob.init(job)).catch((error: unknown) => this.logger.warn('isForDriver', error));
+      from(this.accept(ActiveJob.init(job)))
+        .pipe(timeout(10_000))
+        .subscribe({ error: (error: unknown) => this.logger.warn('isForDriver', error) });
       if (isNewOffer(job, activeJob, this.accepted)) {
         this.jobUpdates.updateJob(activeJob, structuredClone(job));
       }
@@ -132,7 +135,7 @@ export class JobOfferModalService extends OfferServiceBase {
     this.limits.onAccept();
     const isTaken = await this.isTaken(
       offer,
-      () => this.acceptWhileOpen(offer),
+      () => this.accept(offer.job.value),
       { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
       waitForAcceptAck ? 2 : 1,
     );
@@ -176,17 +179,6 @@ export class JobOfferModalService extends OfferServiceBase {
     }
     await this.turnDown(offer, this.texts.plain('components.jobOffer.timeoutRejectionMessage'));
     return false;
-  }
-
-  /** Silence about an offer that is over is no reason to ask again: the server may have taken the answer. */
-  private async acceptWhileOpen(offer: OpenOffer): Promise<void> {
-    try {
-      await this.accept(offer.job.value);
-    } catch (error) {
-      if (!(error instanceof TimeoutError) || this.openOffers.includes(offer)) {
-        throw error;
-      }
-    }
   }
 
   /** The server counts the job as this driver's, and would give it to nobody else. */

@@ -56,7 +56,7 @@ describe('job offers', () => {
 
   const sounds = { play: vi.fn(), stop: vi.fn(), getPath: () => false };
   const notices = { show: vi.fn((_notice: LocalNotice) => Promise.resolve()), remove: vi.fn() };
-  const errors = { showToast: vi.fn() };
+  const errors = { showToast: vi.fn(), showAlert: vi.fn() };
   const updateToast = { present: vi.fn(), notifyInBackground: vi.fn() };
   const cancelAlert = { present: vi.fn() };
   const toast = vi.fn();
@@ -332,7 +332,8 @@ describe('job offers', () => {
 
     it('ask a silent server twice, and then tell the driver', async () => {
       expect(dialogs()).toHaveLength(1);
-      await wait(10 * second);
+      await wait(11 * second);
+      await phone.openLink();
       const guids = sent('AC').map(({ GUID }) => GUID);
       expect(guids).toHaveLength(2);
       expect(new Set(guids).size).toBe(2);
@@ -365,6 +366,30 @@ describe('job offers', () => {
       const last = sent('AC').at(-1);
       expect(phone.connections.latest.frames.at(-1)).toContain(`"GUID":"${String(last?.['GUID'])}"`);
       await phone.receive(`=AC${JSON.stringify({ GUID: last?.['GUID'] })}`);
+      expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+    });
+
+    it.each([2, 12])(
+      'are the driver’s by the first receipt, also after %i s without a link',
+      async (seconds) => {
+        const first = sent('AC')[0]['GUID'];
+        phone.connections.latest.end({ type: 'close', code: 1006 });
+        await wait(seconds * second);
+        await phone.openLink();
+        await phone.receive(`=AC${JSON.stringify({ GUID: first })}`);
+        const last = sent('AC').at(-1)?.['GUID'];
+        expect(last).not.toBe(first);
+        await phone.receive(`=ERROR${JSON.stringify({ GUID: last, ERRID: 1 })}`);
+        expect(errors.showToast.mock.calls).toEqual([]);
+        expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
+      },
+    );
+
+    it('are asked about over a new link when the old one hangs, with the whole time for the answer', async () => {
+      await wait(19.9 * second);
+      await phone.openLink();
+      await wait(5 * second);
+      await phone.receive(`=AC${JSON.stringify({ GUID: sent('AC').at(-1)?.['GUID'] })}`);
       expect(phone.deviceStore.activeJob.value?.id).toBe(1001);
     });
 
@@ -655,6 +680,16 @@ describe('job offers', () => {
       expect(sent('DS')).toHaveLength(1);
     });
 
+    it('are told to have failed, not to have expired, when the server refuses that', async () => {
+      inBackground.next(true);
+      await offer({ ACACK: true });
+      await wait(3 * second + 1);
+      notices.show.mockClear();
+      await phone.receive(`=ERROR${JSON.stringify({ GUID: sent('AC')[0]['GUID'], ERRID: 1 })}`);
+      expect(errors.showAlert).toHaveBeenCalledExactlyOnceWith(ErrorCode.ACCEPT_JOB_ERROR);
+      expect(notices.show).not.toHaveBeenCalled();
+    });
+
     it.each<[string, () => unknown]>([
       ['job', () => phone.deviceStore.clearActiveJob()],
       ['shift', () => phone.receive('=SOR{"SRE":false}')],
@@ -716,7 +751,9 @@ describe('job offers', () => {
       ['REJECT', 'FOJREJ', ErrorCode.REJECT_FOJ_TIMEOUT],
     ])('%s takes two tries at most', async (button, id, error) => {
       await tap(button);
-      await wait(20 * second);
+      await wait(11 * second);
+      await phone.openLink();
+      await wait(10 * second);
       expect(sent(id).map(({ JN }) => JN)).toEqual([1004, 1004]);
       expect(errors.showToast).toHaveBeenCalledExactlyOnceWith(error);
       expect(isOver()).toBe(true);

@@ -5,11 +5,14 @@ import {
   filter,
   map,
   merge,
+  mergeMap,
   Observable,
+  ObservableInput,
   race,
+  ReplaySubject,
   startWith,
+  Subject,
   switchMap,
-  TimeoutError,
   timer,
 } from 'rxjs';
 
@@ -44,8 +47,8 @@ const configPatience = 5000;
 /** The dialog has ended an offer by then, in milliseconds after its time. */
 export const overdue = 3100;
 
-/** How long an answer waits for the link, in milliseconds after the offer has come. */
-const outagePatience = 60_000;
+/** How long the server may take for the answer to an attempt, in milliseconds. */
+const answerTimeout = 10_000;
 
 /** What the driver is told when the server doesn't take an answer. */
 interface AnswerErrors {
@@ -74,6 +77,8 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected abstract readonly logger: Logger;
   protected abstract readonly offerType: OfferType;
   protected abstract readonly offerMessage: Observable<JobRecord>;
+  /** How long an answer waits for the link, in milliseconds after the offer has come. */
+  protected abstract readonly outagePatience: number;
 
   /** The newest last. */
   protected openOffers: readonly OpenOffer[] = [];
@@ -129,14 +134,14 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
       if (offer.isSuperseded) {
         return;
       }
-      const isAccepted = await this.onTimeout(offer);
+      const hasJob = await this.onTimeout(offer);
       if (offer.isWithdrawn) {
         return;
       }
-      if (!isAccepted) {
-        this.notifications.scheduleJobOfferExpired(this.offerType);
-      } else if (this.inBackground.value) {
+      if (hasJob && this.inBackground.value) {
         this.notifications.scheduleAutoAccept(this.offerType).subscribe();
+      } else if (!hasJob && !offer.isAccepted) {
+        this.notifications.scheduleJobOfferExpired(this.offerType);
       }
     });
   }
@@ -154,36 +159,60 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   }
 
   /**
-   * Sends an answer, once more if the server stays silent, and again after an outage: what was on its way then is lost,
-   * or the word that it has arrived. Gives whether the server has taken it. The driver is told when not, unless the offer
-   * is over by then: it would be taken for a word about the next one.
+   * Sends an answer, once more if the server stays silent, and again after an outage: what was on its way then may be
+   * lost, or the word that it has arrived. Gives whether the server has taken it, and tells the driver when not. About an
+   * offer that is over nothing more is asked or told: the server may have taken the answer, and the driver would take the
+   * word for one about the next offer.
    */
   protected async isTaken(
     offer: OpenOffer,
-    send: () => Promise<void>,
+    send: () => ObservableInput<unknown>,
     errors: AnswerErrors,
     attemptsLeft = 2,
   ): Promise<boolean> {
     const isOpen = () => this.openOffers.includes(offer);
+    const tell = (code: ErrorCode) =>
+      void (this.inBackground.value ? this.errors.showAlert(code) : this.errors.showToast(code));
+    const attempts = new Subject<void>();
+    // To whichever attempt: after an outage, a server may ignore or refuse the repeat.
+    const answer = new ReplaySubject<boolean>(1);
+    const asking = merge(attempts, this.reconnection.reconnected.pipe(filter(isOpen)))
+      .pipe(
+        mergeMap(send),
+        map(() => true),
+      )
+      .subscribe(answer);
+    // The server has the whole time again once the link is back.
+    const silence = this.websocket.reopened.pipe(
+      startWith(undefined),
+      switchMap(() => timer(answerTimeout)),
+      map(() => false),
+    );
     try {
-      await firstValue(
-        this.reconnection.reconnected.pipe(filter(isOpen), startWith(undefined), switchMap(send)),
-      );
-      return true;
+      for (;;) {
+        attempts.next();
+        if ((await firstValue(race(answer, silence))) || !isOpen()) {
+          return true;
+        }
+        const isWaitingForLink =
+          this.websocket.readyState.value !== LinkState.OPEN &&
+          this.clock.now() < offer.arrivedAt + this.outagePatience;
+        attemptsLeft -= isWaitingForLink ? 0 : 1;
+        if (attemptsLeft < 1) {
+          tell(errors.timeout);
+          return false;
+        }
+        // The link may hang, and would hold up the next request too.
+        this.reconnection.reconnect().catch(() => undefined);
+      }
     } catch (error) {
       this.logger.warn('isTaken', error);
-      const isSilent = error instanceof TimeoutError;
-      const isWaitingForLink =
-        this.websocket.readyState.value !== LinkState.OPEN &&
-        this.clock.now() < offer.arrivedAt + outagePatience &&
-        isOpen();
-      if (isSilent && (isWaitingForLink || attemptsLeft > 1)) {
-        return this.isTaken(offer, send, errors, isWaitingForLink ? attemptsLeft : attemptsLeft - 1);
-      }
       if (isOpen()) {
-        void this.errors.showToast(isSilent ? errors.timeout : errors.refusal);
+        tell(errors.refusal);
       }
       return false;
+    } finally {
+      asking.unsubscribe();
     }
   }
 
