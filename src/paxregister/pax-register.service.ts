@@ -74,9 +74,11 @@ export class PaxRegisterService {
         this.storeStops();
         return { role: 'cancel' };
       }
-      if (this.getPaxRegStopGroups(forArrival, false).flatMap(passengersOf).every(isDecided)) {
+      const passengers = this.getPaxRegStopGroups(forArrival, false).flatMap(passengersOf);
+      if (passengers.every(isDecided)) {
         this.storeStops();
-        if (isDataDirty) {
+        // What was ticked off on the way here, or before the app was closed, may not have been reported.
+        if (isDataDirty || (forArrival && passengers.some(({ isDriversWord }) => isDriversWord))) {
           await this.report(forArrival);
         }
         return { role };

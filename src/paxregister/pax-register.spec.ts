@@ -167,6 +167,24 @@ describe('the passenger register', () => {
     expect(phone.job).toMatchObject({ jobProgression: PAY, currentDestinationIndex: 5 });
   });
 
+  it('is reported for all who get out together, also when they were ticked off on the way', async () => {
+    phone.accept(
+      { ...schoolRun, ADDINS: [1, 1, 1, 0, 0, 0] },
+      { jobProgression: POB, currentDestinationIndex: 3 },
+    );
+    const page = await phone.openPage();
+    void TestBed.inject(PaxRegisterService).handlePaxRegister(OFFER);
+    await phone.wait(0);
+    await tap('Dropped Off', 'Ann');
+    await tap('Dropped Off', 'Ben');
+    await tap('Absent', 'Cleo');
+    await tap('Ok');
+    await answer();
+    await page.tap();
+    await tap('FINISH RIDE');
+    expect(phone.sent('PXRG').at(-1)).toMatchObject({ PRNS: ['', '', '', '', '', 'Ill'] });
+  });
+
   describe('with nobody who listens', () => {
     const takeRegister = async () => {
       phone.accept(schoolRun);
