@@ -264,15 +264,42 @@ describe('the passenger register', () => {
     phone.accept(schoolRun);
     const page = await phone.openPage();
     await page.tap();
+    await tap('On Board', 'Ann');
     await tap('Absent', 'Cleo');
-    await phone.update({ ...schoolRun, PTI: '10:40' });
-    expect(text()).toContain('(1/3)');
+    await phone.update({ ...schoolRun, ADDINS: [2, 2, 0, 0, 2, 0] });
+    expect(text()).toContain('(3/3)');
     await tap('Cancel');
-    expect(phone.job?.stops?.map(({ paxRegDetails }) => paxRegDetails?.isPresent)).toEqual(
-      Array(6).fill(undefined),
-    );
+    // What the control centre has said meanwhile stays.
+    expect(phone.job?.stops?.map(({ paxRegDetails }) => paxRegDetails?.isPresent)).toEqual([
+      false,
+      false,
+      undefined,
+      undefined,
+      false,
+      undefined,
+    ]);
     expect(page.nextAction()).toBe('Take Register');
     expect(phone.sent('PXRG')).toEqual([]);
+  });
+
+  it('brings back the driver’s own word on a cancel, for good', async () => {
+    const aboard = { ...schoolRun, ADDINS: [1, 1, 1, 0, 0, 0] };
+    phone.accept(aboard, { jobProgression: POB, currentDestinationIndex: 3 });
+    const look = async () => {
+      void TestBed.inject(PaxRegisterService).handlePaxRegister(OFFER);
+      await phone.wait(0);
+    };
+    await look();
+    for (const name of ['Ann', 'Ben', 'Cleo']) {
+      await tap('Dropped Off', name);
+    }
+    await tap('Ok');
+    await answer();
+    await look();
+    await tap('Absent', 'Ben');
+    await tap('Cancel');
+    await phone.update({ ...aboard, PTI: '10:40' });
+    expect(phone.job?.stops?.[4].paxRegDetails?.isPresent).toBe(true);
   });
 
   it('counts for its journey when another one joins meanwhile', async () => {

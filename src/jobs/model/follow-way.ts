@@ -94,6 +94,11 @@ function keepWork(stop: JobStop, old: JobStop, stopsAhead: number): void {
     const isDecidedAnew = details.isPresent !== undefined && stopsAhead > 0;
     if (stopsAhead < 0 || (decision.isDriversWord && !isDecidedAnew)) {
       stop.paxRegDetails = { ...decision, name: details.name };
+      if (decision.isDirty && details.isPresent !== undefined) {
+        // The driver may take back what the register says so far, but not what the control centre does.
+        const { isPresent: prevIsPresent, absenceReason: prevAbsenceReason } = details;
+        Object.assign(stop.paxRegDetails, { prevIsPresent, prevAbsenceReason, wasDriversWord: false });
+      }
     }
   }
 }

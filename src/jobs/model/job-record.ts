@@ -70,6 +70,7 @@ export interface PaxRegDetails {
   isDirty?: boolean;
   prevIsPresent?: boolean;
   prevAbsenceReason?: string;
+  wasDriversWord?: boolean;
 }
 
 /** What the dispatch server is told at a stop, with what is only known as it happens. */

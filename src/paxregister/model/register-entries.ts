@@ -2,12 +2,16 @@ import type { PaxRegDetails } from '../../jobs/model/job-record';
 import { isSamePassenger } from '../../jobs/model/stop-pairs';
 import { passengersOf, PaxRegStopGroup, StopGroupState } from './stop-groups';
 
-/** Remembers what a cancel brings back. With changes pending, that is still from before the first of them. */
+/**
+ * Remembers what a cancel brings back. With changes pending, that is still from before the first of them, but for what
+ * the control centre has said since.
+ */
 export function beginChanges(groups: readonly PaxRegStopGroup[], isPending: boolean): void {
   for (const details of groups.flatMap(passengersOf)) {
-    if (!isPending) {
+    if (!isPending || details.isDirty === undefined) {
       details.prevIsPresent = details.isPresent;
       details.prevAbsenceReason = details.absenceReason;
+      details.wasDriversWord = details.isDriversWord;
     }
     details.isDirty =
       details.isPresent !== details.prevIsPresent || details.absenceReason !== details.prevAbsenceReason;
@@ -18,7 +22,7 @@ export function undoChanges(groups: readonly PaxRegStopGroup[]): void {
   for (const details of groups.flatMap(passengersOf)) {
     details.isPresent = details.prevIsPresent;
     details.absenceReason = details.prevAbsenceReason;
-    details.isDriversWord &&= !details.isDirty;
+    details.isDriversWord = details.wasDriversWord;
     details.isDirty = false;
   }
 }
