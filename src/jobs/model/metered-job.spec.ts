@@ -70,6 +70,14 @@ describe('a metered job', () => {
     expect(names(job, 'isInactiveFMCharge')).toEqual(['DAY']);
   });
 
+  it('has the passenger pay what the meter read on an earlier tariff, whatever a mile would have cost', () => {
+    const byDistance = { chargeBasis: ChargeBasis.DEVICE_DISTANCE, passengerRate: 2, driverRate: 1 };
+    const charges = [entered('Day', byDistance), entered('Night')];
+    const job = jobWith({ charges, selectedTariff: night, canFareMeterTariffChangeMidJob: true });
+    job.setFMSettings(config, true);
+    expect(job.charges?.[0]).toMatchObject({ isInactiveFMCharge: true, passengerRate: 1, driverRate: 0.5 });
+  });
+
   it.each<[string, JobRecord, Partial<DriverConfig>]>([
     ['a shared job', { isSharedJob: true }, {}],
     ['a job without a movement', { movements: [] }, {}],

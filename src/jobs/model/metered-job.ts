@@ -73,15 +73,7 @@ export abstract class MeteredJob extends JobFields {
     if (!named || !charge) {
       return false;
     }
-    if (charge.chargeBasis === ChargeBasis.DEVICE_DISTANCE) {
-      charge.chargeBasis = ChargeBasis.ENTERED_BY_DRIVER;
-      if (!charge.formula && charge.passengerRate > 0) {
-        // The metered fare is the passenger's amount; the others keep their ratio to it.
-        charge.driverRate /= charge.passengerRate;
-        charge.accountRate /= charge.passengerRate;
-        charge.passengerRate = 1;
-      }
-    }
+    takeMeteredFare(charge);
     charge.isFareMeterCharge = true;
     charge.isValidFMCharge = true;
     charge.isInactiveFMCharge = false;
@@ -110,6 +102,8 @@ export abstract class MeteredJob extends JobFields {
       for (const other of others) {
         const charge = this.charges?.find(({ name }) => isSameName(name, other));
         if (charge) {
+          // The meter may have run it before the server listed it anew.
+          takeMeteredFare(charge);
           charge.isInactiveFMCharge = true;
         }
       }
@@ -144,8 +138,26 @@ function canRunMeter(charge: Charge, symbol: string): boolean {
   return (
     !!charge.isValidFMCharge ||
     (charge.chargeBasis === ChargeBasis.ENTERED_BY_DRIVER && charge.units === symbol) ||
-    (charge.chargeBasis === ChargeBasis.DEVICE_DISTANCE && (!!charge.formula || charge.passengerRate > 0))
+    isPricedByDistance(charge)
   );
+}
+
+function isPricedByDistance({ chargeBasis, formula, passengerRate }: Charge): boolean {
+  return chargeBasis === ChargeBasis.DEVICE_DISTANCE && (!!formula || passengerRate > 0);
+}
+
+/** What the meter gives is the passenger's amount; the others keep their ratio to it. */
+function takeMeteredFare(charge: Charge): void {
+  if (!isPricedByDistance(charge)) {
+    return;
+  }
+  charge.chargeBasis = ChargeBasis.ENTERED_BY_DRIVER;
+  charge.isValidFMCharge = true;
+  if (!charge.formula) {
+    charge.driverRate /= charge.passengerRate;
+    charge.accountRate /= charge.passengerRate;
+    charge.passengerRate = 1;
+  }
 }
 
 function bandsOf(tariff: FareMeterTariff): ReturnType<typeof splitTariff> {
