@@ -4,6 +4,7 @@ import { BehaviorSubject } from 'rxjs';
 
 import { ModalController } from '../app/alerts/modal-controller';
 import { AppBackgroundCoreService } from '../app/device/app-background-core.service';
+import { SteadyClock } from '../app/device/steady-clock';
 import { AppStateService } from '../app/state/app-state.service';
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { WsMsg } from '../dispatch/messages/ws-msg';
@@ -169,6 +170,31 @@ describe('FareMeterService', () => {
     expect(price()).toBe(3.4);
   });
 
+  it('charges for no sleep of the phone from before a wait, or from a pause, that a position bears out later', async () => {
+    configure({ fareMeterFreezeWhenStopped: 'Y' });
+    const appState = TestBed.inject(AppStateService);
+    const locate = () => TestBed.inject(SteadyClock).bearOut(Date.now() - 100);
+    const sleep = () => {
+      appState.setDriverStatus({ inBackground: true });
+      vi.setSystemTime(Date.now() + 600_000);
+      appState.setDriverStatus({ inBackground: false });
+    };
+    start({ fmTariffs: [patient], charges: [charge('Patient')] });
+    locate();
+    sleep();
+    meter().enterIntoWaitingMode();
+    locate();
+    await wait(1);
+    expect(price()).toBe(3.1);
+
+    meter().onFreeze();
+    sleep();
+    meter().onUnFreeze();
+    locate();
+    await wait(1);
+    expect(price()).toBe(3.1);
+  });
+
   it('reckons no surcharge on a tariff that is not in use', () => {
     const byDistance = { chargeBasis: ChargeBasis.DEVICE_DISTANCE, formula: '4.20,1,0' };
     const surcharge = charge('Evening', { chargeBasis: ChargeBasis.SURCHARGE, formula: '0,0,0.1' });
@@ -211,6 +237,12 @@ describe('FareMeterService', () => {
       expect(meter().reading.value).toMatchObject({ runState: RUNNING, isFrozen: false, price: later });
       await wait(21);
       expect(price()).toBeCloseTo(later + 0.2);
+    });
+
+    it('has charged the last metres too', async () => {
+      start();
+      driveTo(1100);
+      expect(await pay()).toMatchObject({ quantity: 3.2 });
     });
 
     it('stays frozen when the driver had frozen it before', async () => {

@@ -103,6 +103,7 @@ export class FareMeterService {
   /** The journey is to be paid. Where the meter may freeze, the time that this takes costs nothing. */
   onStop(): void {
     if (this.runState === RUNNING) {
+      this.read();
       this.unfreezesOnStart = !this.state.value.isFrozen;
       this.onFreeze();
       this.ticking?.unsubscribe();
@@ -149,6 +150,9 @@ export class FareMeterService {
     if (this.trip) {
       // What has passed since the last reading was frozen as well.
       this.read();
+      if (this.trip.meter.isFrozen) {
+        this.leaveOutSleep();
+      }
       this.trip.meter.isFrozen = false;
       this.publish();
     }
@@ -158,6 +162,7 @@ export class FareMeterService {
   enterIntoWaitingMode(): void {
     const job = this.deviceStore.activeJob.value;
     if (this.trip && job) {
+      this.leaveOutSleep();
       this.trip.meter.enterWaitingMode(job.distance, this.clock.now() / 1000);
       this.publish();
     }
@@ -189,6 +194,11 @@ export class FareMeterService {
       // The driver has left for the navigation app, and the journey begins by itself.
       this.onEnterBackground();
     }
+  }
+
+  /** What the phone has slept by now is not charged, though only the next position bears it out. */
+  private leaveOutSleep(): void {
+    this.clock = this.steadyClock.stopwatch(this.clock.now());
   }
 
   /** Charges all that is due by now. Even after hours this takes no time that a driver would notice. */
