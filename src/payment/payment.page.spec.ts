@@ -105,7 +105,7 @@ describe('the payment page', () => {
   const reconnect = async () => {
     await wait(second);
     connections.latest.reports.opened();
-    await wait();
+    await wait(second);
   };
 
   const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
@@ -388,6 +388,20 @@ describe('the payment page', () => {
     await answer('cancel');
     expect(store.activeJob.value?.id).toBe(7);
     expect(page.button()).toBe('Paid');
+  });
+
+  it('tries again only when it has heard what the control centre has changed while there was no link', async () => {
+    arrive();
+    const page = await openPage();
+    connections.latest.end({ type: 'close' });
+    await page.tap();
+    await answer('retry');
+    await wait(second);
+    connections.latest.reports.opened();
+    await wait(300);
+    await receive('JU', wireJob({ JG: 2, CG: ['0¦Fare¦12¦12¦£¦¦¦¦1¦'] }));
+    await wait(second);
+    expect([page.total(), sent('PD')]).toEqual(['£12.00', []]);
   });
 
   it('asks for cash as soon as the control centre wants that, and waits for the card no longer', async () => {

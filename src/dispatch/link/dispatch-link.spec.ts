@@ -124,6 +124,7 @@ describe('the dispatch link', () => {
     expect(hung.isClosed).toBe(true);
     expect(reconnection.isMidReconnect).toBe(true);
     await reopen();
+    await wait(second);
     expect(reconnection.isMidReconnect).toBe(false);
     expect(connections.all).toHaveLength(2);
     expect(sent('CO')).toEqual([expect.stringMatching(/^=CO{"SN":"phone-1","TN":"7",/)]);
@@ -192,6 +193,7 @@ describe('the dispatch link', () => {
     void waitFor(500);
     void waitFor(30 * second);
     await reopen();
+    await wait(second);
     expect(outcomes).toEqual(['TimeoutError: error.websocket.ReconnectionTimeout', 'up']);
     expect(whileLoading).toHaveBeenCalledTimes(2);
   });

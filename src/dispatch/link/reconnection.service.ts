@@ -11,6 +11,7 @@ import {
   switchMap,
   throwError,
   timeout,
+  timer,
 } from 'rxjs';
 
 import { AlertPresenterService } from '../../app/alerts/alert-presenter.service';
@@ -20,6 +21,9 @@ import { LoggingService } from '../../logging/logging.service';
 import { SignOnMessagesBase } from '../../signon/sign-on-messages.base';
 import { firstValue } from '../../ui/streams';
 import { isLinkFailure } from '../socket/websocket.service';
+
+/** What the server could not say while the link was down comes before what the driver tries again; in milliseconds. */
+const headStart = 1000;
 
 /** Restarts a link that hangs, and tells the server who is there after every reopening. */
 @Injectable({ providedIn: 'root' })
@@ -53,7 +57,7 @@ export class ReconnectionService extends SignOnMessagesBase {
     return this.running !== undefined;
   }
 
-  /** Resolves when the link is up again; fails when the driver signs off before that, or is signed off. */
+  /** Resolves a moment after the link is up again; fails when the driver signs off before that, or is signed off. */
   reconnect(): Promise<void> {
     this.running ??= this.restart();
     return this.running;
@@ -89,6 +93,7 @@ export class ReconnectionService extends SignOnMessagesBase {
     try {
       this.logger.info('reconnect', 'Restarting the link');
       await this.websocket.restart();
+      await firstValue(timer(headStart));
       this.logger.info('reconnect', 'Reconnect successful');
     } catch (error) {
       this.logger.warn('reconnect', error);
