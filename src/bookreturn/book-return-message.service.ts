@@ -43,8 +43,9 @@ export class BookReturnMessageService {
   }
 
   private async book(trip: ReturnTrip): Promise<void> {
-    await this.bookReturn(trip);
-    await firstValue(this.bookReturnResponse.pipe(timeout(patience)));
+    // Some phones tell that it has left them only after the answer.
+    const answer = firstValue(this.bookReturnResponse.pipe(timeout(patience)));
+    await Promise.all([answer, this.bookReturn(trip)]);
   }
 
   private async bookReturn(trip: ReturnTrip): Promise<void> {

@@ -100,6 +100,18 @@ describe('the booking of a way back', () => {
     expect(pop).toHaveBeenCalledOnce();
   });
 
+  it('hears an answer that comes before the phone tells that it has asked', async () => {
+    send = () => {
+      answers.next(new WsMsg.Mail());
+      return Promise.resolve();
+    };
+    bed.store.setActiveJob(ActiveJob.init(out));
+    await bed.enter(BookReturnPage);
+    await pick('15:00');
+    await bed.tap('Send');
+    expect(pop).toHaveBeenCalledOnce();
+  });
+
   it('leads nobody away from the page that is there when the answer comes', async () => {
     bed.store.setActiveJob(ActiveJob.init(out));
     await bed.enter(BookReturnPage);
