@@ -63,6 +63,12 @@ describe('the cards of a job', () => {
       ['Pickup time10:35', 'Mrs Smith', 'Account', 'No.:A204User:Ward 3'],
     ],
     [
+      'that there is a voucher',
+      { driverBreakDisable: true, cannotFoj: 'Y', joShowVoucherCharge: 'Y' },
+      { CG: ['13¦Voucher¦1¦1¦£'] },
+      ['Pickup time10:35', 'Mrs Smith', 'Cash + Voucher'],
+    ],
+    [
       'what it asks for',
       { driverBreakDisable: true, cannotFoj: 'Y', addAttribChargesToNotes: 'Y' },
       { JA: ['Estate'] },

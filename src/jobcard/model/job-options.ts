@@ -16,10 +16,8 @@ export function shouldShowDestination(job: ActiveJob, isShownBeforePOB: boolean)
   return isShownBeforePOB || job.currentDestinationIndex > 0 || job.jobProgression === JobProgression.POB;
 }
 
-export function hasVoucher({ charges }: ActiveJob): boolean {
-  return !!charges?.some(
-    ({ chargeBasis, quantity = 0 }) => chargeBasis === ChargeBasis.VOUCHER && quantity > 0,
-  );
+export function hasVoucher({ charges }: Partial<Pick<ActiveJob, 'charges'>>): boolean {
+  return !!charges?.some(({ chargeBasis }) => chargeBasis === ChargeBasis.VOUCHER);
 }
 
 /**

@@ -2,9 +2,9 @@ import { Component, computed, inject, input, LOCALE_ID } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { ChargeCalculationService } from '../../faremeter/charge-calculation.service';
+import { hasVoucher } from '../../jobcard/model/job-options';
 import { StopListItemComponent } from '../../ui/stop-list-item.component';
 import { SvgIconComponent } from '../../ui/svg-icon.component';
-import { ChargeBasis } from '../model/charge';
 import type { JobConfig } from '../model/job-config';
 import { JobDisplayHelpers } from '../model/job-display-helpers';
 import { JobProgression, PaymentMethod, StopOrder } from '../model/job-record';
@@ -83,9 +83,7 @@ export class JobOfferDetailComponent {
   );
 
   protected readonly hasVoucher = computed(
-    () =>
-      this.configuration().showVoucherCharges &&
-      !!this.jobOffer().charges?.some(({ chargeBasis }) => chargeBasis === ChargeBasis.VOUCHER),
+    () => this.configuration().showVoucherCharges && hasVoucher(this.jobOffer()),
   );
 
   protected readonly attributes = computed(
