@@ -1,7 +1,7 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { inject, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
+import { BehaviorSubject, map } from 'rxjs';
 
 import { DeviceStoreService } from '../app/state/device-store.service';
 import { isCharged } from '../cardterminal/model/card-attempt';
@@ -48,29 +48,16 @@ export class JobPaymentService {
   private isPaying = false;
   /** Whoever has signed need not do so again, whatever goes wrong after that. */
   private signature: Signature | null = null;
-  private readonly choice = signal<AuthFailureAction | null>(null);
-
-  constructor() {
-    // The control centre has changed the payment: it begins anew, also when it is by card again.
-    this.deviceStore.activeJob
-      .pipe(
-        map((job) => job?.paymentMethod),
-        distinctUntilChanged(),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.choice.set(null));
-  }
-
-  /** What the driver has chosen after the card was declined. */
-  authFailureAction(job: ActiveJob): AuthFailureAction {
-    return this.choice() ?? job.authFailureAction;
-  }
+  /** What the driver has chosen after the card was declined. It stays with the job until there is something else to pay. */
+  readonly authFailureAction = toSignal(
+    this.deviceStore.activeJob.pipe(map((job) => job?.authFailureAction)),
+  );
 
   /** Has the customer sign where that is needed, and completes the job. One tap at a time. */
   async pay(currentBill: () => Promise<Bill>): Promise<void> {
     await this.once(async () => {
       const bill = await currentBill();
-      if (isPaidByBookedCard(bill.job) && this.authFailureAction(bill.job) === AuthFailureAction.PAY_CASH) {
+      if (isPaidByBookedCard(bill.job) && this.authFailureAction() === AuthFailureAction.PAY_CASH) {
         await this.alerts.displayWaitForCashConversionMsg(bill.job);
       } else if (await this.isSigned(bill)) {
         const goOn = await this.completeAfterCard(bill, currentBill);
@@ -179,7 +166,7 @@ export class JobPaymentService {
   private async onDeclined(job: ActiveJob, reason: string): Promise<void> {
     const answer = await this.alerts.displayCardError(job, reason);
     if (answer === 'try-again') {
-      this.choose(job, AuthFailureAction.TRY_AGAIN);
+      this.deviceStore.updateActiveJob(job, { authFailureAction: AuthFailureAction.TRY_AGAIN });
     } else if (answer === 'pay-cash') {
       await this.requestCash(job);
     }
@@ -187,15 +174,9 @@ export class JobPaymentService {
 
   /** Only the control centre can make a card job a cash job. */
   private async requestCash(job: ActiveJob): Promise<void> {
-    this.choose(job, AuthFailureAction.PAY_CASH);
+    this.deviceStore.updateActiveJob(job, { authFailureAction: AuthFailureAction.PAY_CASH });
     this.reports.report(job, { kind: 'cash-wanted' });
     await this.alerts.displayWaitForCashConversionMsg(job);
-  }
-
-  /** Kept with the job, for a driver who comes back to the page. */
-  private choose(job: ActiveJob, authFailureAction: AuthFailureAction): void {
-    this.choice.set(authFailureAction);
-    this.deviceStore.updateActiveJob(job, { authFailureAction });
   }
 }
 

@@ -114,7 +114,7 @@ export class PaymentPage implements ViewDidEnter {
   protected readonly shouldShowCardRetryBtn = computed(() => {
     const job = this.bill()?.job;
     return (
-      !!job && isPaidByBookedCard(job) && this.payment.authFailureAction(job) === AuthFailureAction.TRY_AGAIN
+      !!job && isPaidByBookedCard(job) && this.payment.authFailureAction() === AuthFailureAction.TRY_AGAIN
     );
   });
 

@@ -1,5 +1,6 @@
 import {
   ActiveJob,
+  AuthFailureAction,
   JobProgression,
   JobRecord,
   JobStop,
@@ -242,18 +243,28 @@ describe('mergeJobUpdate', () => {
     ['another journey is to come first', route(8, '+A5 +C6 -B5 -D6'), true],
     ['somebody else gets out later', route(5, '+A5 -B5 -C5'), false],
     ['it is paid in another way', { paymentMethod: PaymentMethod.CASH }, false],
-  ])('knows whether the booked card still pays the journey when %s', (_, update, isKept) => {
+  ])('knows whether the booked card and a choice after that still hold when %s', (_, update, isKept) => {
     const bookedCard = { askedAt: 1000 };
+    const { PAY_CASH, NONE } = AuthFailureAction;
     const job = ActiveJob.init({
       ...route(5, '+A5 -B5'),
       paymentMethod: PaymentMethod.CARD,
+      authFailureAction: PAY_CASH,
       jobProgression: PAY,
       currentDestinationIndex: 1,
     });
     Object.assign(job.movements?.[0] ?? {}, { bookedCard });
-    const { movements } = mergeJobUpdate(job, update);
+    const { movements, authFailureAction } = mergeJobUpdate(job, update);
     expect(movements?.map((movement) => movement.bookedCard).filter(Boolean)).toEqual(
       isKept ? [bookedCard] : [],
     );
+    expect(authFailureAction).toBe(isKept ? PAY_CASH : NONE);
+  });
+
+  it('has another card charged, whatever the driver chose after the first', () => {
+    const { PAY_CASH, NONE } = AuthFailureAction;
+    const job = ActiveJob.init({ ...route(5, '+A5 -B5'), jobProgression: PAY, authFailureAction: PAY_CASH });
+    const { authFailureAction } = mergeJobUpdate(job, { cardDetails: { cardNumber: '**** 5555' } });
+    expect(authFailureAction).toBe(NONE);
   });
 });

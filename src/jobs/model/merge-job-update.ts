@@ -25,7 +25,6 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     movements,
     generationId: update.generationId ?? local.generationId + 1,
     revision: local.revision + 1,
-    authFailureAction: AuthFailureAction.NONE,
   });
   job.movements?.forEach((movement, ordinal) => {
     const { completedAt, hasTicketNum, bookedCard, isCardGivenUp } =
@@ -35,7 +34,12 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
   if (update.stops) {
     followWay(job, local, origins, now);
   }
-  if (!isSamePayment(job, local)) {
+  const isSame = isSamePayment(job, local);
+  if (!isSame || job.cardDetails?.cardNumber !== local.cardDetails?.cardNumber) {
+    // A choice was about the card that was declined.
+    job.authFailureAction = AuthFailureAction.NONE;
+  }
+  if (!isSame) {
     const journeys = job.splitSharedJob();
     job.movements?.forEach((movement, ordinal) => {
       const isByCard = journeys.at(ordinal)?.paymentMethod === PaymentMethod.CARD;
