@@ -47,9 +47,7 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
   reorder(job, [...behind, ...ahead]);
   job.currentDestinationIndex = Math.max(0, Math.min(behind.length, stops.length - 1));
   const nextStops = ahead.slice(0, isThere ? lastStopServed(job) + 1 - behind.length : 1);
-  const same =
-    nextStops.find((stop) => pairs.get(stop) === local.currentStop) ??
-    nextStops.find((stop) => pairs.has(stop) && here.includes(pairs.get(stop)));
+  const same = nextStops.findLast((stop) => pairs.has(stop) && here.includes(pairs.get(stop)));
 
   const onBoard = ahead.filter((stop) =>
     behind.some((other) => other.movementOrdinal === stop.movementOrdinal),
@@ -59,10 +57,8 @@ export function followWay(job: ActiveJob, local: ActiveJob, origins: readonly nu
     job.jobProgression = behind.every(isPaid) ? DONE : local.jobProgression;
   } else if (same && !(local.jobProgression === POB && onBoard.length === 0)) {
     job.currentDestinationIndex = behind.length + ahead.indexOf(same);
-    if (local.currentStop && ![...pairs.values()].includes(local.currentStop)) {
-      // Whoever this stop was for has gone, but the driver is still there, and was asked about the others too.
-      same.key = local.currentStop.key;
-    }
+    // The driver is still there, and was asked about all who are, whoever has gone or is listed last now.
+    same.key = local.currentStop?.key;
   } else {
     const isSameJourney = origins[next.movementOrdinal] === (local.movementOrdinal ?? 0);
     job.jobProgression = onBoard.includes(next) || next.order === StopOrder.DROPOFF ? POB : ACCEPTED;

@@ -214,9 +214,10 @@ describe('mergeJobUpdate', () => {
   });
 
   it.each([
-    ['one of them is not coming', ARRIVED, 'Ann', 'Ann ARRIVED'],
-    ['somebody else is coming too', ARRIVED, 'Cy Ann Bo', 'Bo ARRIVED'],
-    ['somebody else is coming on the way there', ACCEPTED, 'Cy Ann Bo', 'Cy ACCEPTED'],
+    ['one of them is not coming', ARRIVED, 'Ann Bo', 'Bo ARRIVED'],
+    ['somebody else is coming too', ARRIVED, 'Di Ann Bo Cy', 'Cy ARRIVED'],
+    ['they are listed in another order', ARRIVED, 'Cy Ann Bo', 'Bo ARRIVED'],
+    ['somebody else is coming on the way there', ACCEPTED, 'Di Ann Bo Cy', 'Di ACCEPTED'],
     ['nobody is coming', ARRIVED, '', 'School ACCEPTED'],
   ])('has the driver at the place where passengers get in together when %s', (_, step, after, place) => {
     const pickups = (names: string) => {
@@ -228,8 +229,8 @@ describe('mergeJobUpdate', () => {
       Object.assign(job.stops[passengers.length], { paxRegDetails: { uid: 0, name: 'School' } });
       return job;
     };
-    const job = ActiveJob.init({ ...pickups('Ann Bo'), jobProgression: step });
-    job.currentDestinationIndex = step === ARRIVED ? 1 : 0;
+    const job = ActiveJob.init({ ...pickups('Ann Bo Cy'), jobProgression: step });
+    job.currentDestinationIndex = step === ARRIVED ? 2 : 0;
     Object.assign(job.currentStop ?? {}, { key: 'asked' });
     const { currentStop, jobProgression } = mergeJobUpdate(job, pickups(after));
     expect(`${currentStop?.paxRegDetails?.name} ${JobProgression[jobProgression]}`).toBe(place);
