@@ -153,6 +153,7 @@ export abstract class JobRequestsBase extends JobMessagesBase {
     } else {
       const currentDestinationIndex = held.currentDestinationIndex + 1;
       this.deviceStore.updateActiveJob(held, { jobProgression, currentDestinationIndex });
+      this.appState.setDriverStatus({ isPOB: jobProgression === JobProgression.POB });
     }
   }
 

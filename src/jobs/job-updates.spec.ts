@@ -533,6 +533,7 @@ describe('the active job', () => {
         currentStop: { address: 'Mill' },
       });
       expect(job.movements).toMatchObject([{ completedAt: Date.now() }]);
+      expect(appState.driverStatus.value.isPOB).toBe(false);
     });
 
     it.each([
