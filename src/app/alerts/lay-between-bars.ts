@@ -1,13 +1,13 @@
 const page = 'ion-router-outlet > .ion-page:not(.ion-page-hidden)';
 const dialog = 'ion-modal:not(.modal-sheet, .overlay-hidden) .ion-page';
 /**
- * Those of the page on the screen, the bands of what is wrong and the fare of a job included, or of a dialog that fills
- * the screen.
+ * Those of the page on the screen, or of a dialog that fills it. The bands of what is wrong count, and on a job the fare
+ * and the buttons over the map.
  */
-const headers = `${page} :is(ion-header, app-error-band), ${page} > .fare, :is(${page}, ${dialog}) > header`;
+const headers = `${page} :is(ion-header, app-error-band, .floating), ${page} > .fare, :is(${page}, ${dialog}) > header`;
 /** A job's drawer has the address in it: a toast lies on it only where there is no room above. */
 const drawer = 'bottom-drawer .drawer, bottom-drawer footer';
-const footers = `${page} :is(ion-footer, ${drawer}), ${dialog} > footer`;
+const footers = `${page} :is(ion-footer, action-button, ${drawer}), ${dialog} > footer`;
 const sheets = 'ion-modal.modal-sheet > .ion-page, ion-action-sheet .action-sheet-wrapper';
 const alerts = 'ion-alert .alert-wrapper';
 /** Over or beside a bar that leaves less than this, in pixels, a toast finds no place: it lies on it. */
@@ -28,8 +28,7 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
   };
   const place = (): void => {
     // A band may lie under the header instead of in it.
-    const ends = barsOf(headers).map(({ offsetTop, offsetHeight }) => offsetTop + offsetHeight);
-    const top = Math.max(0, ...ends);
+    const top = Math.max(0, ...barsOf(headers).map(bottomOnPage));
     const room = innerHeight - top - leastRoom;
     const isLow = ({ offsetHeight }: HTMLElement) => offsetHeight < room;
     // Nobody can tap what lies below an alert, which stands in the middle, or below a sheet.
@@ -53,4 +52,10 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     sizes.disconnect();
     events.forEach((event) => document.removeEventListener(event, place));
   });
+}
+
+/** The page itself may still be on its way in. */
+function bottomOnPage(bar: HTMLElement): number {
+  const { top = 0 } = bar.closest('.ion-page')?.getBoundingClientRect() ?? {};
+  return bar.getBoundingClientRect().bottom - top;
 }
