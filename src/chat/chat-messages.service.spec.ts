@@ -4,6 +4,7 @@ import { NEVER, Observable, of, Subject, throwError } from 'rxjs';
 import { ChatVerb } from '../backoffice/chat.service';
 import { DriverPhone, wait } from '../signon/testing/driver-phone';
 import { ChatMessagesService } from './chat-messages.service';
+import { ChatSenderService } from './chat-sender.service';
 import { isUnread } from './model/chat-list';
 import { ChatMessage, ChatMsgType } from './model/chat-message';
 
@@ -255,5 +256,52 @@ describe('ChatMessagesService', () => {
     expect(unread()).toEqual([3, 1]);
     chat.markMessagesAsRead();
     expect(unread()).toEqual([]);
+  });
+
+  it('tells of what is written between the two requests that follow an own message', async () => {
+    chat.onReady();
+    await wait(1000);
+    answerOnce({ count: 1, hasReadMessages: false }, [message(100)]);
+    await wait(30_000);
+    chat.markMessagesAsRead();
+    phone.replies['driverSend'] = {
+      chatID: 101,
+      text: 'On my way',
+      type: ChatMsgType.fromDriver,
+      read: true,
+    };
+    await TestBed.inject(ChatSenderService).send('On my way');
+    expect(unread()).toEqual([]);
+    answerOnce({ count: 0, hasReadMessages: true }, [
+      message(102, { text: 'Wait for the next caller' }),
+      message(101, { type: ChatMsgType.fromDriver, read: true }),
+    ]);
+    await wait(30_000);
+    expect(idsOf(kept())).toEqual([102, 101, 100]);
+    expect(unread()).toEqual([102]);
+  });
+
+  it('begins a login with what was written before an own message that no look has brought yet', async () => {
+    chat.cacheMessages([message(99, { operator: '' }), message(101, { type: ChatMsgType.fromDriver })]);
+    chat.onReady();
+    await wait(0);
+    expect(phone.post).toHaveBeenCalledWith(ChatVerb.CHECK, expect.objectContaining({ lastChatID: 99 }));
+  });
+
+  it.each<[string, () => unknown]>([
+    ['was lost', () => wait(30_000)],
+    ['the page of the conversation has lost', () => expect(chat.refreshChatCache()).rejects.toThrow()],
+    ['was lost before a new login', () => wait(30_000).then(() => logIn(1, 101))],
+  ])('tells of a message whose first answer %s', async (_, lose) => {
+    await logIn(1, 101);
+    chat.onReady();
+    await wait(1000);
+    answers.set(ChatVerb.CHECK, () => of({ count: 1, hasReadMessages: false }));
+    answers.set(ChatVerb.RETRIEVE, () => throwError(() => new Error('lost')));
+    await lose();
+    answerOnce({ count: 0, hasReadMessages: true }, [message(100, { read: true })]);
+    await wait(30_000);
+    expect(idsOf(kept())).toEqual([100]);
+    expect(unread()).toEqual([100]);
   });
 });

@@ -33,7 +33,7 @@ import { LoggingService } from '../logging/logging.service';
 import { tokenClaims, tokenExpiry } from '../login/model/token-expiry';
 import { firstValue } from '../ui/streams';
 import { isUnread, latestChatId, mergeChats, withOffset } from './model/chat-list';
-import { ChatMessage } from './model/chat-message';
+import { ChatMessage, ChatMsgType } from './model/chat-message';
 
 /** What the service tells of a message that it has just taken. */
 export type SentMessage = Pick<ChatMessage, 'chatID' | 'read' | 'text' | 'type'>;
@@ -99,6 +99,8 @@ export class ChatMessagesService {
    * control centre that is still to be fetched.
    */
   private lastFetchedId = 0;
+  /** Whose unread ones were asked for without an answer so far: the service may take them for read since. */
+  private readonly awaitingNews = new Set<string>();
   /** A token that cannot be used is one line in the log, not one for each look. */
   private reportedToken: string | null = null;
 
@@ -154,7 +156,11 @@ export class ChatMessagesService {
   async refreshChatCache(): Promise<void> {
     const { owner, lastFetchedId } = this;
     const before = this.keptFor(owner);
+    if (before) {
+      this.awaitingNews.add(String(owner));
+    }
     const newest = await firstValue(this.retrieve(Environment.maxCacheMessageCount));
+    this.awaitingNews.delete(String(owner));
     const kept = this.keptFor(owner) ?? [];
     const messages = withViews(newest, kept, ({ chatID, read }) => (before ? chatID <= lastFetchedId : read));
     // What came meanwhile may be missing in the answer.
@@ -194,7 +200,11 @@ export class ChatMessagesService {
 
   /** Looks for new messages now, whenever one is announced, and when it is time again, until nobody listens. */
   private poll(): Observable<unknown> {
-    this.lastFetchedId = latestChatId(this.kept);
+    // What the driver has sent has no operator until a look has brought it, too.
+    const fetched = this.kept.filter(
+      ({ type, operator }) => type !== ChatMsgType.fromDriver || operator !== undefined,
+    );
+    this.lastFetchedId = latestChatId(fetched);
     // Who has no messages is told so after the first look.
     let isFirst = true;
     const isCalledFor = new BehaviorSubject(false);
@@ -261,8 +271,15 @@ export class ChatMessagesService {
           // The driver's own ones that the phone has already come with them.
           const known = this.kept.filter(({ chatID }) => chatID > lastChatID);
           const wanted = count ? count + known.length : Environment.maxCacheMessageCount;
+          const owner = String(this.owner);
+          if (count) {
+            this.awaitingNews.add(owner);
+          }
+          // After the driver's own ones, what else comes may have been written since the check.
+          const areSeen = !this.awaitingNews.has(owner) && known.length === 0;
           return this.retrieve(wanted, lastChatID).pipe(
-            map((messages) => withViews(messages, this.kept, () => !count)),
+            tap(() => this.awaitingNews.delete(owner)),
+            map((messages) => withViews(messages, this.kept, () => areSeen)),
           );
         }),
       );
