@@ -49,6 +49,7 @@ export class Conversation {
       }
     });
     inject(DestroyRef).onDestroy(() => {
+      void this.sounds.stop('chatAlertSound');
       const messages = this.messages();
       if (messages?.length) {
         this.chat.cacheMessages(messages, this.owner);
