@@ -25,7 +25,9 @@ export function templateOf(
   templates: readonly DocumentTemplate[],
 ): DocumentTemplate | undefined {
   return templates.find((template) =>
-    customTypes.includes(docType) ? template.docTypeName === name : template.docTypeID === docType,
+    customTypes.includes(docType)
+      ? template.docTypeName === name && template.isVehicleDoc === (docType === 'DOC_VEHICLE')
+      : template.docTypeID === docType,
   );
 }
 

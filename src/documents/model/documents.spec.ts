@@ -1,6 +1,7 @@
 import { ApprovalStatus } from '../../backoffice/model/driver-portal';
 import { displayDocumentDate, parseDocumentDate } from './document-date';
 import { arrangeDocuments, ListedDocument, toDriverDocument, toTemplate } from './document-list';
+import { templateOf } from './document-template';
 import { documentStatus, expiresSoon } from './driver-document';
 
 describe('the date of a document', () => {
@@ -69,6 +70,15 @@ it.each([
 ])('warns of a document that expires in %s days: %s', (days, isSoon) => {
   const expiryMoment = days === null ? null : new Date(Date.now() + days * 86_400_000);
   expect(expiresSoon({ expiryMoment })).toBe(isSoon);
+});
+
+it('finds the type of a document among those of the same name', () => {
+  const templates = [
+    { type: 'DOC_DRIVER', name: 'Other' },
+    { type: 'DOC_VEHICLE', name: 'Other', isVehicle: true },
+  ].map(toTemplate);
+  const find = (docType: string) => templateOf({ docType, name: 'Other' }, templates);
+  expect([find('DOC_DRIVER'), find('DOC_VEHICLE')]).toEqual(templates);
 });
 
 it('lists documents by what the fleet calls them, then by vehicle and age', () => {
