@@ -7,6 +7,7 @@ import { AlertPresenterService } from '../app/alerts/alert-presenter.service';
 import { DriverPortalCapabilitiesService } from '../app/backoffice/driver-portal-capabilities.service';
 import { DriverPortalService } from '../backoffice/driver-portal.service';
 import { HandledError, UnhandledError } from '../backoffice/errors';
+import { firstValue } from '../ui/streams';
 import { DocumentService } from './document.service';
 import { displayDocumentDate } from './model/document-date';
 import { DocumentFile, DocumentFileType } from './model/driver-document';
@@ -24,7 +25,7 @@ describe('DocumentService', () => {
   const messages = () => show.mock.calls.map(([{ message }]) => message);
 
   beforeEach(() => {
-    vi.clearAllMocks();
+    vi.resetAllMocks();
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
@@ -129,11 +130,11 @@ describe('DocumentService', () => {
       fileType: DocumentFileType.IMAGE,
       filePath: `data:${mediaType};base64,AAAA`,
     });
-    const upload = (...files: DocumentFile[]) => {
+    const uploadAs = (docTypeName: string, ...files: DocumentFile[]) => {
       const given: unknown[] = [];
       service()
         .uploadDocumentFiles(
-          { docTypeName: 'Badge', isVehicleDoc: false },
+          { docTypeName, isVehicleDoc: false },
           {
             docID: 0,
             value: 'B-1',
@@ -146,6 +147,7 @@ describe('DocumentService', () => {
         .subscribe((saved) => given.push(saved));
       return given;
     };
+    const upload = (...files: DocumentFile[]) => uploadAs('Badge', ...files);
     const currentDoc = { docID: 12, isVehicle: false };
     const accessKeys = [{ key: 'https://store.example/1' }, { key: 'https://store.example/2' }];
 
@@ -208,12 +210,64 @@ describe('DocumentService', () => {
           ],
         },
       };
+      uploadAs('Licence');
       upload();
       upload();
       const numbers = post.mock.calls
         .filter(([verb]) => verb === 'updatedocument')
         .map(([, body]) => (body as { docID: number }).docID);
-      expect(numbers).toEqual([0, 12, 0]);
+      expect(numbers).toEqual([0, 0, 12, 0]);
+    });
+
+    it('takes no other document for it whose replacement got no answer either', async () => {
+      const stored = { docID: 5, type: '-', name: 'Badge', value: 'B-5', status: 2, expiry: '' };
+      const numbers: number[] = [];
+      post.mockImplementation((verb, body) => {
+        if (verb === 'listdocuments') {
+          return of({ currentDocs: [stored] });
+        }
+        const { docID, value } = body as { docID: number; value: string };
+        numbers.push(docID);
+        Object.assign(stored, docID === 5 && { value });
+        return throwError(() => new UnhandledError(null, of('No link')));
+      });
+      for (const [docID, value] of [
+        [0, 'NEW'],
+        [5, 'B-6'],
+        [0, 'NEW'],
+      ] as const) {
+        const details = { docID, value, vehicleID: null, startMoment: null, expiryMoment: null, files: [] };
+        const type = { docTypeName: 'Badge', isVehicleDoc: false };
+        await firstValue(service().uploadDocumentFiles(type, details));
+      }
+      expect(numbers).toEqual([0, 5, 0]);
+    });
+
+    it('finds it also when its correction was stored in the same way', async () => {
+      const stored = { docID: 12, type: '-', name: 'Badge', status: 2, expiry: '' };
+      const numbers: number[] = [];
+      post.mockImplementation((verb, body) => {
+        if (verb === 'listdocuments') {
+          return of({ currentDocs: numbers.length > 0 ? [stored] : [] });
+        }
+        const { docID, value } = body as { docID: number; value: string };
+        numbers.push(docID);
+        Object.assign(stored, { value });
+        return throwError(() => new UnhandledError(null, of('No link')));
+      });
+      for (const value of ['B-1', 'B-2', 'B-2']) {
+        const details = {
+          docID: 0,
+          value,
+          vehicleID: null,
+          startMoment: null,
+          expiryMoment: null,
+          files: [],
+        };
+        const type = { docTypeName: 'Badge', isVehicleDoc: false };
+        await firstValue(service().uploadDocumentFiles(type, details));
+      }
+      expect(numbers).toEqual([0, 12, 12]);
     });
 
     it.each([

@@ -79,8 +79,8 @@ export class DocumentService {
   private readonly alerts = inject(AlertPresenterService);
   private readonly capabilities = inject(DriverPortalCapabilitiesService).capabilities;
 
-  /** A new document to which no answer came: the fleet may have it all the same. */
-  private unanswered?: NewDetails;
+  /** New documents to which no answer came, by type and vehicle: the fleet may have them all the same. */
+  private readonly unanswered = new Map<string, readonly NewDetails[]>();
 
   /** Of the last login for which the documents are known. */
   private checked: DriverCapabilities | null = null;
@@ -166,7 +166,7 @@ export class DocumentService {
       vehicleID: (isVehicleDoc && vehicleID) || 0,
     };
     return (docID ? of(docID) : this.findUnanswered(details)).pipe(
-      switchMap((place) => this.updateDocument(place, details)),
+      switchMap((place) => this.updateDocument(place, details, docID === 0)),
       switchMap(({ currentDoc }) =>
         this.uploadFiles(currentDoc, files).pipe(map((isComplete) => ({ currentDoc, isComplete }))),
       ),
@@ -189,16 +189,22 @@ export class DocumentService {
     );
   }
 
-  private updateDocument(docID: number, details: NewDetails): Observable<Pick<SavedDocument, 'currentDoc'>> {
+  private updateDocument(
+    docID: number,
+    details: NewDetails,
+    isNew: boolean,
+  ): Observable<Pick<SavedDocument, 'currentDoc'>> {
     return this.post<Pick<SavedDocument, 'currentDoc'>>(DriverPortalVerb.UPDATE_DOCUMENT, {
       docID,
       ...details,
     }).pipe(
       tap({
-        next: () => (this.unanswered = undefined),
+        next: () => this.unanswered.delete(kindOf(details)),
         error: (failure: Partial<HandledError>) => {
-          if (docID === 0 && failure.errorType !== ErrorType.HANDLED) {
-            this.unanswered = details;
+          // One that is known by its number is no new one, and must not be taken for it.
+          if (isNew && failure.errorType !== ErrorType.HANDLED) {
+            const sent = this.unanswered.get(kindOf(details)) ?? [];
+            this.unanswered.set(kindOf(details), [...sent, details]);
           }
         },
       }),
@@ -206,17 +212,20 @@ export class DocumentService {
   }
 
   /** The number of the document that was stored without the app hearing of it, else 0 for a new one. */
-  private findUnanswered({ name, vehicleID }: NewDetails): Observable<number> {
-    const sent = this.unanswered;
-    if (sent?.name !== name || sent.vehicleID !== vehicleID) {
+  private findUnanswered(details: NewDetails): Observable<number> {
+    const sent = this.unanswered.get(kindOf(details));
+    if (!sent) {
       return of(0);
     }
     const isSent = (document: DriverDocument): boolean =>
-      document.name === name &&
-      (document.vehicleID ?? 0) === vehicleID &&
-      document.value === sent.value &&
-      isSameMinute(document.startMoment, sent.start) &&
-      isSameMinute(document.expiryMoment, sent.expiry);
+      sent.some(
+        ({ name, vehicleID, value, start, expiry }) =>
+          document.name === name &&
+          (document.vehicleID ?? 0) === vehicleID &&
+          document.value === value &&
+          isSameMinute(document.startMoment, start) &&
+          isSameMinute(document.expiryMoment, expiry),
+      );
     return this.documentsAndTemplates.pipe(map(({ documents }) => documents.find(isSent)?.docID ?? 0));
   }
 
@@ -275,6 +284,10 @@ export class DocumentService {
   private async tell(message: AlertText): Promise<void> {
     await this.alerts.show({ message, closesOnJobOffer: true });
   }
+}
+
+function kindOf({ name, vehicleID }: NewDetails): string {
+  return `${vehicleID}/${name}`;
 }
 
 /** The driver portal tells of no seconds. */
