@@ -9,6 +9,7 @@ import { HandledError, UnhandledError } from '../backoffice/errors';
 import { CardDetails } from '../backoffice/model/card-details';
 import { ECommerceCharge } from '../backoffice/model/e-commerce-charge';
 import type { Fleet } from '../backoffice/model/fleet';
+import { ActiveJob } from '../jobs/model/active-job';
 import { firstValue } from '../ui/streams';
 import { BalancePaymentService } from './balance-payment.service';
 import { CC3DSecureModalController } from './cc3dsecure-modal.controller';
@@ -186,6 +187,26 @@ describe('a payment of the balance', () => {
     service.onPageEntered(onOutcome);
     await service.resume();
     expect(onOutcome).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'paid' }));
+  });
+
+  it.each([
+    ['page that an offer has covered, once that is rejected', false],
+    ['next visit, once it is accepted', true],
+  ])('is told on the %s', async (_, isAccepted) => {
+    const appState = TestBed.inject(AppStateService);
+    createCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    appState.setIsOnJobOffer(7);
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(onOutcome).not.toHaveBeenCalled();
+    if (isAccepted) {
+      // This page goes a moment after the offer.
+      TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id: 7 }));
+    }
+    appState.setIsOnJobOffer(0);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(onOutcome).toHaveBeenCalledTimes(isAccepted ? 0 : 1);
+    expect(Object.keys(remembered() ?? {})).toHaveLength(isAccepted ? 1 : 0);
   });
 
   it('says that it takes long, and does not wait for an answer for ever', async () => {

@@ -14,6 +14,7 @@ import type { CardDetails } from '../backoffice/model/card-details';
 import { ECommerceCharge, ECommerceChargeStatus } from '../backoffice/model/e-commerce-charge';
 import { isWebAddress } from '../backoffice/web-address';
 import { LoggingService } from '../logging/logging.service';
+import { firstValue } from '../ui/streams';
 import { CC3DSecureModalController } from './cc3dsecure-modal.controller';
 import { FinancialService } from './financial.service';
 
@@ -108,6 +109,8 @@ export class BalancePaymentService {
     this.remember(owner, { uuid });
     try {
       const outcome = await run(payment);
+      // An offer would hide the receipt, and its job takes the page away.
+      await firstValue(this.appState.hasOffer.pipe(filter((isOpen) => !isOpen)));
       if (this.isOwn(payment) && (await this.tell(outcome))) {
         this.remember(owner, null);
       }
@@ -216,8 +219,10 @@ export class BalancePaymentService {
     if (outcome.kind === 'failed' || outcome.kind === 'unclear') {
       await this.alerts.show({ header: 'common.error', message: outcome.text });
     }
-    this.page?.(outcome);
-    return outcome.kind === 'paid' ? !!this.page : outcome.kind === 'failed' || outcome.kind === 'unknown';
+    // The page of a new job is about to take the place of this one.
+    const page = this.appState.isEngaged ? undefined : this.page;
+    page?.(outcome);
+    return outcome.kind === 'paid' ? !!page : outcome.kind === 'failed' || outcome.kind === 'unknown';
   }
 
   private async whileLoading<T>({ page }: Payment, work: Promise<T>): Promise<T> {
