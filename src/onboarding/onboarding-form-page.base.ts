@@ -20,7 +20,7 @@ export abstract class OnboardingFormPage extends FormPageBase {
   protected readonly onboarding = inject(OnboardingService);
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
-  private readonly drafts = inject(FormDrafts);
+  protected readonly drafts = inject(FormDrafts);
   private readonly destroyRef = inject(DestroyRef);
 
   private isSent = false;

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { AddressSearchService } from '../addresses/address-search.service';
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
 import { AppStateService } from '../app/state/app-state.service';
+import type { Fleet } from '../backoffice/model/fleet';
 import { DocumentCaptureService } from '../documents/document-capture.service';
 import { RegisterService } from '../register/register.service';
 import type { OnboardingDriver } from './model/onboarding-driver';
@@ -21,6 +22,7 @@ describe('the page of the personal details', () => {
     homeAddressObj: home,
     onboarding: { tasks: { email: null, mugshot: true, homeAddress: true } },
   } satisfies OnboardingDriver;
+  const searchAddressWS = vi.fn();
   const onboarding = { updateDriver: vi.fn() };
   const registration = { sendDetails: vi.fn() };
   let phone: FormPageTestBed<PersonalDetailsPage>;
@@ -30,7 +32,7 @@ describe('the page of the personal details', () => {
     phone = new FormPageTestBed();
     TestBed.configureTestingModule({
       providers: [
-        { provide: AddressSearchService, useValue: {} },
+        { provide: AddressSearchService, useValue: { searchAddressWS, mustBeLocated: () => false } },
         { provide: DocumentCaptureService, useValue: {} },
         { provide: OnboardingService, useValue: onboarding },
         { provide: RegisterService, useValue: registration },
@@ -83,6 +85,51 @@ describe('the page of the personal details', () => {
     await enter(record);
     await phone.type('disabilities', 'none');
     expect(phone.isActionEnabled).toBe(isComplete);
+  });
+
+  it('can be sent, with the address that was found, by a driver who has left it and comes back', async () => {
+    const found = { address: '9 New Street', postcode: 'AB1 1AA', latitude: 51, longitude: 0 };
+    searchAddressWS.mockReturnValue(of([found]));
+    phone.store.setUser({ id: 1 });
+    TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
+    await enter(withTasks({ homeAddress: false }));
+    await phone.type('houseNo', '9');
+    await phone.type('postcode', 'AB1 1AA');
+    await phone.tap('Lookup address');
+    const choice = phone.find('select') as HTMLSelectElement;
+    choice.selectedIndex = 1;
+    choice.dispatchEvent(new Event('change'));
+    await phone.settle();
+    phone.leave();
+    await enter(null);
+    await phone.tap('Complete');
+    expect(onboarding.updateDriver.mock.lastCall?.[1]).toMatchObject({ homeAddressObj: found });
+  });
+
+  it('asks for no address that was sent as the driver left', async () => {
+    const found = { address: '9 New Street', postcode: 'AB1 1AA', latitude: 51, longitude: 0 };
+    searchAddressWS.mockReturnValue(of([found]));
+    phone.store.setUser({ id: 1 });
+    TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
+    await enter(withTasks({ homeAddress: false }));
+    await phone.type('houseNo', '9');
+    await phone.type('postcode', 'AB1 1AA');
+    await phone.tap('Lookup address');
+    const choice = phone.find('select') as HTMLSelectElement;
+    choice.selectedIndex = 1;
+    choice.dispatchEvent(new Event('change'));
+    await phone.settle();
+    const answer = new Subject<object>();
+    onboarding.updateDriver.mockReturnValueOnce(answer);
+    await phone.tap('Complete');
+    phone.leave();
+    answer.next({ errorCode: 0 });
+    await phone.settle();
+    await enter(withTasks({ homeAddress: true }));
+    await phone.type('disabilities', 'none');
+    await phone.tap('Complete');
+    expect(phone.alerts.show.mock.calls).toEqual([]);
+    expect(onboarding.updateDriver).toHaveBeenCalledTimes(2);
   });
 
   it('overwrites nothing with empty fields when it does not know the driver', async () => {

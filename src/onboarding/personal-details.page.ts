@@ -56,7 +56,8 @@ export class PersonalDetailsPage extends OnboardingFormPage {
 
   private readonly capture = inject(DocumentCaptureService);
   private readonly registration = inject(RegisterService);
-  protected readonly search = inject(HomeAddressSearch);
+  /** What was found for a draft is part of it. */
+  protected readonly search = this.drafts.read<HomeAddressSearch>('home') ?? inject(HomeAddressSearch);
 
   protected readonly onboardingDriver = signal(this.appState.onboardingDriver.value);
 
@@ -68,8 +69,11 @@ export class PersonalDetailsPage extends OnboardingFormPage {
       this.setFormValidators(driver);
     }
     this.keepDraft('personal');
-    // What was found for it is gone.
-    this.form.controls.addressSelector.reset();
+    this.drafts.keep('home', this.search);
+    if (!this.search.selectedAddress) {
+      // The draft may have outlived what was found for it.
+      this.form.controls.addressSelector.setValue('');
+    }
     this.form.controls.addressSelector.valueChanges
       .pipe(takeUntilDestroyed())
       .subscribe((address) => void this.onAddressSelected(address));
@@ -213,6 +217,7 @@ export class PersonalDetailsPage extends OnboardingFormPage {
     if (errorCode !== 0) {
       throw this.failure('error.generic');
     }
+    this.drafts.forget('home');
   }
 }
 
