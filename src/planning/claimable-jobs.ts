@@ -9,9 +9,11 @@ import {
   map,
   Observable,
   of,
+  repeat,
   startWith,
   Subject,
   switchMap,
+  takeWhile,
 } from 'rxjs';
 
 import { LoggingService } from '../logging/logging.service';
@@ -19,6 +21,8 @@ import { SelfAllocatedJobsResponse, SelfAllocationService } from './self-allocat
 
 /** The driver has typed the postcode when nothing changes it for so long, in milliseconds. */
 const typingPause = 1000;
+/** After this, a list that could not be had is asked for again. */
+const retryPause = 5000;
 
 export type ClaimableJobsState = 'disabled' | 'no-vehicle' | 'loading' | 'failed' | 'loaded';
 
@@ -98,13 +102,16 @@ export class ClaimableJobs {
     this.refreshes.next();
   }
 
+  /** Until it is there: the last list may still offer a job that the driver has claimed since. */
   private fetch(question: Question): Observable<Outcome> {
     return this.service.getSelfAllocatedJobs(question.vehicleID, question.postcode).pipe(
       map((response) => ({ ...question, response })),
       catchError((error: unknown) => {
         this.logger.warn('selfAllocatedJobs', error);
-        return of(question);
+        return of<Outcome>(question);
       }),
+      repeat({ delay: retryPause }),
+      takeWhile(({ response }) => !response, true),
     );
   }
 

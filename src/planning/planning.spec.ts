@@ -110,10 +110,15 @@ describe('planning', () => {
     settle();
     expect(jobs.state()).toBe('loaded');
 
+    // The driver has claimed the job, but the new list does not get through at once.
     portal.replies[SELF_ALLOCATED_JOBS] = undefined;
     jobs.refresh();
     expect(jobs.state()).toBe('loaded');
+    offer(true);
+    settle(5000);
+    expect(jobs.response()?.jobs).toMatchObject([{ isPreAllocated: true }]);
 
+    portal.replies[SELF_ALLOCATED_JOBS] = undefined;
     const before = portal.requests.length;
     for (const typed of ['A', 'AB', 'AB1']) {
       jobs.postcode.set(typed);
