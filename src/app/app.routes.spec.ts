@@ -79,6 +79,16 @@ describe('the routes', () => {
     expect(await open('/history')).toBe('/new/login');
   });
 
+  it.each(['/login', '/new/login', AppRoute.NewUiForgottenPassword, AppRoute.PhoneEnter])(
+    'lead home from a shift in place of %s, where the browser’s back button leads',
+    async (page) => {
+      state.setSession(loggedIn);
+      state.setDriverStatus({ isSignedOn: true });
+      await open(AppRoute.Settings);
+      expect(await open(page)).toBe('/home');
+    },
+  );
+
   it('log out whoever belongs to another fleet than a locked phone', async () => {
     state.setSession(loggedIn);
     store.setLockdownDetails({ fleetID: 7, fleetName: 'City Cars', vehicleID: 1 });

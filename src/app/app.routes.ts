@@ -74,49 +74,56 @@ const pages: Routes = [
     redirectTo: () =>
       inject(AppStateService).isLoggedOn.value ? AppRoute.Home : inject(LoggedOnGuard).signInRoute,
   },
+  // What lies before a shift
   {
-    path: 'lockdown',
-    loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
-  },
-  {
-    path: 'signup/details/documents',
-    canActivate: [LoggedOnGuard],
-    loadComponent: () => import('../documents/documents.page').then((m) => m.DocumentsPage),
-  },
-  {
-    path: 'signup',
-    loadChildren: () => import('../register/register.routes').then((m) => m.registerRoutes),
-  },
-  {
-    path: 'password',
-    loadChildren: () => import('../password/password.routes').then((m) => m.passwordRoutes),
-  },
+    path: '',
+    canActivateChild: [stayInShift],
+    children: [
+      {
+        path: 'lockdown',
+        loadComponent: () => import('../login/lockdown-code.page').then((m) => m.LockdownCodePage),
+      },
+      {
+        path: 'signup/details/documents',
+        canActivate: [LoggedOnGuard],
+        loadComponent: () => import('../documents/documents.page').then((m) => m.DocumentsPage),
+      },
+      {
+        path: 'signup',
+        loadChildren: () => import('../register/register.routes').then((m) => m.registerRoutes),
+      },
+      {
+        path: 'password',
+        loadChildren: () => import('../password/password.routes').then((m) => m.passwordRoutes),
+      },
 
-  // The pages of builds for one fleet
-  { path: 'new', pathMatch: 'full', redirectTo: 'new/signup' },
-  {
-    path: 'new/login',
-    loadComponent: () => import('../login/new-ui-login.page').then((m) => m.NewUiLoginPage),
-  },
-  {
-    path: 'new/signup',
-    loadComponent: () => import('../register/welcome.page').then((m) => m.WelcomePage),
-  },
-  {
-    path: 'new/signup/verify',
-    loadComponent: () => import('../register/verify-phone.page').then((m) => m.VerifyPhonePage),
-  },
-  {
-    path: 'new/forgotten-password/enter-phone',
-    loadComponent: () => import('../password/enter-phone.page').then((m) => m.EnterPhonePage),
-  },
-  {
-    path: 'new/forgotten-password/verify-code/:phone',
-    loadComponent: () => import('../password/new-ui-verify-code.page').then((m) => m.NewUiVerifyCodePage),
-  },
-  {
-    path: 'new/forgotten-password/reset-password/:phone/:code',
-    loadComponent: () => import('../password/reset-password.page').then((m) => m.ResetPasswordPage),
+      // The pages of builds for one fleet
+      { path: 'new', pathMatch: 'full', redirectTo: 'new/signup' },
+      {
+        path: 'new/login',
+        loadComponent: () => import('../login/new-ui-login.page').then((m) => m.NewUiLoginPage),
+      },
+      {
+        path: 'new/signup',
+        loadComponent: () => import('../register/welcome.page').then((m) => m.WelcomePage),
+      },
+      {
+        path: 'new/signup/verify',
+        loadComponent: () => import('../register/verify-phone.page').then((m) => m.VerifyPhonePage),
+      },
+      {
+        path: 'new/forgotten-password/enter-phone',
+        loadComponent: () => import('../password/enter-phone.page').then((m) => m.EnterPhonePage),
+      },
+      {
+        path: 'new/forgotten-password/verify-code/:phone',
+        loadComponent: () => import('../password/new-ui-verify-code.page').then((m) => m.NewUiVerifyCodePage),
+      },
+      {
+        path: 'new/forgotten-password/reset-password/:phone/:code',
+        loadComponent: () => import('../password/reset-password.page').then((m) => m.ResetPasswordPage),
+      },
+    ],
   },
   {
     path: 'new/onboarding/tasks',
