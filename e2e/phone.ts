@@ -61,6 +61,6 @@ export async function willSay(page: Page, ...answers: string[]): Promise<void> {
 export async function withoutFleetPlugins(page: Page): Promise<void> {
   await page.addInitScript(() => {
     const { Capacitor } = globalThis as unknown as { Capacitor: { PluginHeaders: { name: string }[] } };
-    Capacitor.PluginHeaders = Capacitor.PluginHeaders.filter(({ name }) => !/Plugin$|^KeepAwake$/.test(name));
+    Capacitor.PluginHeaders = Capacitor.PluginHeaders.filter(({ name }) => !name.endsWith('Plugin'));
   });
 }
