@@ -44,12 +44,14 @@ test('takes a driver through a shift over the native layer of a phone', async ({
   expect(pageErrors).toEqual([]);
 });
 
-test('takes a job in a build without the plugins of a fleet', async ({ fleet, page }) => {
+test('takes a job in a build without the plugins of a fleet', async ({ fleet, page, pageErrors }) => {
   await becomePhone(page);
   await withoutFleetPlugins(page);
   await waitForWork(page);
   await fleet.take('SON', { body: { LA: 51_507_400 } });
   await takeJob(page, fleet, 'cash');
+  await pass(page, 60);
+  expect(pageErrors).toEqual([]);
 });
 
 test('tells a driver who refuses the position how to allow it', async ({ page }) => {

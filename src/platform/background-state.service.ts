@@ -1,26 +1,25 @@
 import { inject, Injectable } from '@angular/core';
-import { registerPlugin } from '@capacitor/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
 import { firstValueFrom, from, map, of, timeout } from 'rxjs';
 
 import { LoggingService } from '../logging/logging.service';
 import { Bare, unwrap } from './bare-answer';
-import { Platform } from './platform';
 
 interface BackgroundStatePlugin {
   isAppInBackground(): Promise<Bare<boolean>>;
 }
 
-const plugin = registerPlugin<BackgroundStatePlugin>('TolvexBackgroundStatePlugin');
+const name = 'TolvexBackgroundStatePlugin';
+const plugin = registerPlugin<BackgroundStatePlugin>(name);
 
 /** Asks the phone's native layer, which also knows what the page sleeps through. */
 @Injectable({ providedIn: 'root' })
 export class BackgroundStateService {
   private readonly logger = inject(LoggingService).getLogger('BackgroundStateService');
-  private readonly platform = inject(Platform);
 
   /** Null when there is no answer in time; never fails. */
   async isInBackground(timeoutMs = 2500): Promise<boolean | null> {
-    if (!this.platform.isDevice) {
+    if (!Capacitor.isPluginAvailable(name)) {
       return null;
     }
     try {
