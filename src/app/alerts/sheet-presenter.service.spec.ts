@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { AppStateService } from '../state/app-state.service';
+import { DeviceStoreService } from '../state/device-store.service';
+import { ActiveJob } from '../../jobs/model/active-job';
 import { ModalController } from './modal-controller';
 import { SheetPresenterService } from './sheet-presenter.service';
 
@@ -42,6 +44,26 @@ describe('SheetPresenterService', () => {
     expect((await opening).present).not.toHaveBeenCalled();
     TestBed.inject(AppStateService).setIsOnFojOffer(0);
     expect((await open()).present).toHaveBeenCalledOnce();
+  });
+
+  it('closes one while it still moves in when a street hire begins', async () => {
+    TestBed.inject(AppStateService).setSession({ jwt: 'token' });
+    let shown: () => void = () => undefined;
+    create.mockImplementationOnce(() => {
+      const closed = new Promise<void>(() => undefined);
+      return Promise.resolve({
+        present: vi.fn(() => new Promise<void>((resolve) => (shown = resolve))),
+        remove: vi.fn(),
+        dismiss: vi.fn(),
+        onWillDismiss: () => closed,
+        onDidDismiss: () => closed,
+      });
+    });
+    const opening = open();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({}));
+    shown();
+    expect((await opening).dismiss).toHaveBeenCalled();
   });
 
   it('closes one whose time was over before it could open', async () => {

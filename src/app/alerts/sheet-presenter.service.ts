@@ -57,13 +57,15 @@ export class SheetPresenterService {
         return sheet;
       }
       void sheet.onWillDismiss().then(forget);
-      await sheet.present();
+      // Not when it has moved in: behind another app it never does.
+      const presented = sheet.present();
       const ends = merge(
         newWork,
         isSignedOn.pipe(filter((isOn) => isOn !== wasSignedOn)),
         isLoggedOn.pipe(filter((isOn) => !isOn)),
       );
       dismissOn(ends, sheet);
+      await presented;
       return sheet;
     } catch (error) {
       forget();
