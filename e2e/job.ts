@@ -4,6 +4,13 @@ import type { Fields, FleetControl, JobKind } from '../fleet/control-client.ts';
 import { logIn, ownQueue, startShift } from './driver.ts';
 import { beginRide, drive, pass } from './ride.ts';
 
+/** The driver has chosen to see the map behind the job's cards. */
+export async function turnMapOn(page: Page): Promise<void> {
+  await page.addInitScript(() =>
+    localStorage.setItem('DEVICE_PREFERENCES', JSON.stringify({ shouldStartBottomDrawerOpen: false })),
+  );
+}
+
 /** Has a driver wait for work in a car that `drive` moves. */
 export async function waitForWork(page: Page): Promise<void> {
   await beginRide(page);

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import { logIn, ownQueue, startShift } from './driver.ts';
-import { step, takeJob, waitForWork } from './job.ts';
+import { step, takeJob, turnMapOn, waitForWork } from './job.ts';
 import { expect, shoot, test } from './road.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -57,9 +57,7 @@ test('shows all of a job at a glance, and each detail behind one tap', async ({ 
 });
 
 test('keeps the closed tray small over the map until the driver opens it', async ({ fleet, page }) => {
-  await page.addInitScript(() =>
-    localStorage.setItem('DEVICE_PREFERENCES', JSON.stringify({ shouldStartBottomDrawerOpen: false })),
-  );
+  await turnMapOn(page);
   await logIn(page);
   await startShift(page);
   await expect(ownQueue(page)).toBeVisible();

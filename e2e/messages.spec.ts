@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { alert, chooseAction, logIn, startShift } from './driver.ts';
-import { takeJob, waitForWork } from './job.ts';
+import { takeJob, turnMapOn, waitForWork } from './job.ts';
 import { becomePhone, phoneAtHand, willSay } from './phone.ts';
 import { expect, shoot, test } from './road.ts';
 
@@ -140,9 +140,17 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   page,
 }) => {
   await fleet.configure({ ACE: 'Y' });
+  await turnMapOn(page);
   await waitForWork(page);
   await takeJob(page, fleet, 'cash');
   const messages = page.getByRole('button', { name: 'Messages' });
+  const sos = page.getByRole('button', { name: 'SOS' });
+  /** Through whatever lies over it. */
+  const callForHelp = async () => {
+    const { x = 0, y = 0 } = (await sos.boundingBox()) ?? {};
+    await page.mouse.click(x + 10, y + 10);
+    await expect(alert(page)).toContainText('Is this a real Emergency?');
+  };
   await messages.dblclick({ delay: 100 });
   await expect(page.getByText('No new Messages')).toBeVisible();
   await shoot(page, 'no-messages');
@@ -154,15 +162,26 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   await fleet.broadcast('Road closed at the bridge');
   await dismiss(page).click({ trial: true });
   await shoot(page, 'broadcast-on-job');
-  const sos = await page.getByRole('button', { name: 'SOS' }).boundingBox();
-  await page.mouse.click((sos?.x ?? 0) + 10, (sos?.y ?? 0) + 10);
-  await expect(alert(page)).toContainText('Is this a real Emergency?');
+  await callForHelp();
   await fleet.chat('Please call the office.');
   await expect(dismiss(page)).toBeVisible();
   await shoot(page, 'emergency-over-message');
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await fleet.take('EM');
   await expect(dismiss(page)).toBeVisible();
+  await page.mouse.click(5, 300);
+  await expect(dismiss(page)).toBeHidden();
+
+  await messages.click();
+  // Until then the list takes no taps.
+  await page.waitForTimeout(600);
+  await callForHelp();
+  await fleet.link('down');
+  await expect(page.getByText('Connection Error')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Message not sent')).toBeVisible();
+  await shoot(page, 'emergency-not-sent');
+  await sos.click({ trial: true, timeout: 1000 });
 });
 
 test('lets no message go unnoticed that an offer covers', async ({ fleet, page }) => {

@@ -1,20 +1,13 @@
 import type { Page } from '@playwright/test';
 
 import { alert } from './driver.ts';
-import { step, takeJob, waitForWork } from './job.ts';
+import { step, takeJob, turnMapOn, waitForWork } from './job.ts';
 import { becomeIPhone } from './phone.ts';
 import { drive, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const address = (page: Page) => page.getByRole('searchbox');
-
-/** The driver has chosen to see the map behind the job's cards. */
-async function turnMapOn(page: Page): Promise<void> {
-  await page.addInitScript(() =>
-    localStorage.setItem('DEVICE_PREFERENCES', JSON.stringify({ shouldStartBottomDrawerOpen: false })),
-  );
-}
 
 for (const phone of ['Android', 'iPhone']) {
   test(`shows the way on the map, and hands it to a navigation app: ${phone}`, async ({

@@ -36,15 +36,15 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       inset-inline-end: -4px;
     }
 
-    /* It dims the whole page, and takes every tap there. */
+    /* It dims the whole page but SOS, and takes every tap there. The list lies below SOS, in reach of the thumb. */
     app-chat-messages-modal {
       position: fixed;
       z-index: 20;
       inset: 0;
       box-sizing: border-box;
       max-width: none;
-      padding: calc(var(--ion-safe-area-top, 0px) + var(--app-space-4))
-        max(var(--app-space-4), calc((100% - 400px) / 2))
+      justify-content: flex-end;
+      padding: 55vh max(var(--app-space-4), calc((100% - 400px) / 2))
         calc(var(--ion-safe-area-bottom, 0px) + var(--app-space-4));
       background: rgb(0 0 0 / 50%);
     }

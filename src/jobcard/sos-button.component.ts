@@ -17,6 +17,12 @@ import { SosService } from '../sos/sos.service';
   `,
   styleUrl: './job-button.css',
   styles: `
+    /* Above the open list of messages, wherever the fare and the bands move it. */
+    :host {
+      position: relative;
+      z-index: 21;
+    }
+
     .sos {
       background: var(--ion-color-danger);
       color: var(--ion-color-danger-contrast);
