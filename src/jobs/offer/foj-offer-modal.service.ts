@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { distinctUntilChanged, filter, map, merge, take, takeUntil } from 'rxjs';
+import { distinctUntilChanged, filter, map, merge, ReplaySubject, take, takeUntil } from 'rxjs';
 
 import { ErrorCode } from '../../app/alerts/error-alert.controller';
 import { isOnJob } from '../../app/state/driver-state';
@@ -74,6 +74,9 @@ export class FojOfferModalService extends OfferServiceBase {
 
   /** Once it is accepted, the driver has to hear when it is cancelled, until the server offers it for good or again. */
   private async countOn({ job }: OpenOffer, accepting: Promise<boolean>): Promise<boolean> {
+    // It may come before the server's word on the acceptance.
+    const offeredForGood = new ReplaySubject<unknown>(1);
+    this.jobOffers.pipe(take(1)).subscribe(offeredForGood);
     const isAccepted = await accepting;
     if (isAccepted) {
       const offeredAgain = this.fojOfferMessage.pipe(filter(({ id }) => id === job.value.id));
@@ -82,7 +85,7 @@ export class FojOfferModalService extends OfferServiceBase {
           filter(isCancel),
           filter((change) => concernsJob(job.value, change)),
           take(1),
-          takeUntil(merge(this.jobOffers, offeredAgain)),
+          takeUntil(merge(offeredForGood, offeredAgain)),
         )
         .subscribe((change) => void this.cancelAlert.present(JobCancellation.init(change)));
     }

@@ -806,6 +806,17 @@ describe('job offers', () => {
       );
     });
 
+    it('say no more once the server has offered them for good before its word on the acceptance', async () => {
+      await tap('ACCEPT');
+      await wait(5 * second);
+      phone.appState.setDriverStatus({ isOnDespatchedJob: false });
+      await offer({ JN: 1004 });
+      await tap('REJECT');
+      await wait(6 * second);
+      await phone.receive('=JC{"JN":1004,"REA":"No show"}');
+      expect(cancelAlert.present).not.toHaveBeenCalled();
+    });
+
     it('make way for an offer of a job', async () => {
       await offer();
       expect(dialogs()).toHaveLength(1);
