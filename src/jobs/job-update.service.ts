@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, map, merge, Observable, Subject } from 'rxjs';
+import { filter, map, merge, Observable, Subject, take, takeUntil } from 'rxjs';
 
 import { SteadyClock } from '../app/device/steady-clock';
 import { AppRoute, jobPage } from '../app/routing/app-route';
@@ -82,6 +82,12 @@ export class JobUpdateService extends JobRequestsBase {
   releaseDriver(changes?: DriverStateChanges): void {
     const wantsBookingOn = this.shouldBookOnAfterJobComplete();
     this.appState.setDriverStatus({ wantsBookingOn, notify: true, ...changes });
+    const { driverConfig, isSignedOn } = this.appState;
+    if (!driverConfig.value) {
+      // The job was called off between the sign-on and the settings of the shift, which say whether the fleet wants that.
+      const ends = merge(this.deviceStore.jobHandover, isSignedOn.pipe(filter((isOn) => !isOn)));
+      driverConfig.pipe(filter(Boolean), take(1), takeUntil(ends)).subscribe(() => this.releaseDriver());
+    }
   }
 
   private onJobUpdate(change: JobChange): void {

@@ -351,6 +351,15 @@ describe('the active job', () => {
     expect(left).toHaveBeenCalledTimes(isCurrent ? 0 : 1);
   });
 
+  it('leaves its driver waiting for work when it is called off before the settings of the shift are there', () => {
+    appState.setSession({ driverConfig: null });
+    appState.setDriverStatus({ isSignedOn: true });
+    workOn({});
+    receive('JC', { JN: 7 });
+    configure({ bookOnAfterPd: 'Y' });
+    expect(appState.driverStatus.value.wantsBookingOn).toBe(true);
+  });
+
   it('ends with a cancel, whatever arrives around it', async () => {
     workOn({});
     receive('JU', wireJob({ JG: 2 }));
