@@ -87,7 +87,7 @@ export class AddDocumentPage extends InterruptibleFormPageBase {
   /** The one to be replaced; null for a new one. */
   protected readonly document =
     (inject(Router).currentNavigation()?.extras.info as DriverDocument | undefined) ?? null;
-  private readonly draftName = `document/${this.document?.name ?? ''}/${this.document?.docID ?? 0}`;
+  private readonly draftName = `document/${this.document?.name ?? ''}/${this.document?.vehicleID ?? 0}/${this.document?.docID ?? 0}`;
   private readonly interrupted = this.drafts.read<InterruptedEntries>(this.draftName);
   private readonly entries: Entries = this.interrupted ?? {
     files: signal([]),
