@@ -3,6 +3,7 @@ import { of, throwError } from 'rxjs';
 
 import { FormPageTestBed } from '../app/forms/testing/form-page-test-bed';
 import { AppStateService } from '../app/state/app-state.service';
+import type { Fleet } from '../backoffice/model/fleet';
 import { DvlaClientService } from './dvla-client.service';
 import { OnboardingService } from './onboarding.service';
 import { VehicleDetailsPage } from './vehicle-details.page';
@@ -48,21 +49,30 @@ describe('the page of the vehicle', () => {
     await phone.tap('Complete');
   };
 
-  it('stores no second vehicle after an answer that got lost', async () => {
-    onboarding.vehicleOnboardCreate.mockReturnValue(throwError(() => new Error('no link')));
-    onboarding.getDriver.mockImplementation(() => {
-      const stored = { VehicleId: 7, registrationNumber: 'AB12CDE' };
-      TestBed.inject(AppStateService).setOnboardingVehicle([stored]);
-      return of({});
-    });
-    await phone.enter(VehicleDetailsPage);
-    await phone.type('registration', 'ab12 cde');
-    await describeVehicle();
-    expect(onboarding.updateVehicle).not.toHaveBeenCalled();
-    await phone.tap('Complete');
-    expect(onboarding.vehicleOnboardCreate).toHaveBeenCalledOnce();
-    expect(onboarding.updateVehicle.mock.lastCall?.[1]).toMatchObject({ VehicleId: 7 });
-  });
+  it.each([false, true])(
+    'stores no second vehicle after an answer that got lost, gone meanwhile: %s',
+    async (isGone) => {
+      phone.store.setUser({ id: 1 });
+      TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
+      onboarding.vehicleOnboardCreate.mockReturnValue(throwError(() => new Error('no link')));
+      onboarding.getDriver.mockImplementation(() => {
+        const stored = { VehicleId: 7, registrationNumber: 'AB12CDE' };
+        TestBed.inject(AppStateService).setOnboardingVehicle([stored]);
+        return of({});
+      });
+      await phone.enter(VehicleDetailsPage);
+      await phone.type('registration', 'ab12 cde');
+      await describeVehicle();
+      expect(onboarding.updateVehicle).not.toHaveBeenCalled();
+      if (isGone) {
+        phone.leave();
+        await phone.enter(VehicleDetailsPage);
+      }
+      await phone.tap('Complete');
+      expect(onboarding.vehicleOnboardCreate).toHaveBeenCalledOnce();
+      expect(onboarding.updateVehicle.mock.lastCall?.[1]).toMatchObject({ VehicleId: 7 });
+    },
+  );
 
   it('lets the driver complete a vehicle that the fleet knows in part', async () => {
     TestBed.inject(AppStateService).setOnboardingVehicle([{ VehicleId: 7, registrationNumber: 'AB12 CDE' }]);

@@ -52,6 +52,8 @@ export class VehicleDetailsPage extends OnboardingFormPage {
     const vehicle = this.vehicle();
     if (!this.shouldFormBeReadOnly()) {
       this.keepDraft('vehicle');
+      // What is put back may have been sent before.
+      this.isUnanswered = this.form.dirty;
     }
     if (vehicle) {
       this.populateForm(vehicle);
