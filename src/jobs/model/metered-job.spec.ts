@@ -78,6 +78,20 @@ describe('a metered job', () => {
     expect(job.charges?.[0]).toMatchObject({ isInactiveFMCharge: true, passengerRate: 1, driverRate: 0.5 });
   });
 
+  it.each([false, true])(
+    'has the meter out once the office has fixed the price, by choice: %s',
+    (isSelecting) => {
+      const choice = { selectedTariff: day, canFareMeterTariffChangeMidJob: isSelecting };
+      const before = jobWith(choice);
+      before.setFMSettings(config, isSelecting);
+      const fixed = entered('Day', { chargeBasis: ChargeBasis.FLAT_RATE, passengerRate: 12 });
+      const job = jobWith({ ...choice, charges: [fixed, entered('Night')] });
+      job.keepFMSettings(before, '£');
+      expect(job.fareMeterCharge).toBeUndefined();
+      expect(names(job, 'isInactiveFMCharge')).toEqual([]);
+    },
+  );
+
   it.each<[string, JobRecord, Partial<DriverConfig>]>([
     ['a shared job', { isSharedJob: true }, {}],
     ['a job without a movement', { movements: [] }, {}],

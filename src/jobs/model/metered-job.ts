@@ -27,13 +27,18 @@ export abstract class MeteredJob extends JobFields {
    */
   keepFMSettings(before: MeteredJob, symbol: string): void {
     for (const charge of this.charges ?? []) {
-      charge.isValidFMCharge ||= before.charges?.some(
-        ({ name, isValidFMCharge }) => isValidFMCharge && isSameName(name, charge.name),
-      );
+      // A price that the office has fixed since is none for the meter.
+      charge.isValidFMCharge ||=
+        charge.chargeBasis === ChargeBasis.ENTERED_BY_DRIVER &&
+        before.charges?.some(({ name, isValidFMCharge }) => isValidFMCharge && isSameName(name, charge.name));
     }
     // On offer, or chosen from there.
     const isSelectingTariff = !!before.availableFMTariffs?.length || !!before.selectedTariff;
-    this.prepareMeter(isSelectingTariff || !!before.fareMeterCharge, isSelectingTariff, symbol);
+    const metered = before.fareMeterCharge;
+    const inUse = metered && this.charges?.find(({ name }) => isSameName(name, metered.name));
+    // Nor does the meter go on with the charge of another tariff then.
+    const isFixed = !!inUse && !canRunMeter(inUse, symbol);
+    this.prepareMeter(!isFixed && (isSelectingTariff || !!metered), isSelectingTariff, symbol);
   }
 
   private prepareMeter(isWanted: boolean, isSelectingTariff: boolean, symbol: string): void {
