@@ -72,7 +72,11 @@ export class PaymentAlertsController {
 
   private async ask(job: ActiveJob, options: AlertOptions): Promise<string | undefined> {
     const isPaidOtherwise = this.deviceStore.activeJob.pipe(
-      filter((active) => active?.paymentMethod !== job.paymentMethod),
+      filter(
+        (active) =>
+          active?.paymentMethod !== job.paymentMethod ||
+          active?.cardDetails?.cardNumber !== job.cardDetails?.cardNumber,
+      ),
     );
     const until = merge(this.stage.whenLeft(job), isPaidOtherwise);
     return (await this.alerts.ask({ ...options, until })).role;

@@ -453,6 +453,19 @@ describe('the payment page', () => {
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
     });
 
+    it.each([undefined, 'pay-cash'])('has another card charged after the answer %s', async (role) => {
+      arrive(card);
+      const page = await decline();
+      if (role) {
+        await answer(role);
+      }
+      await receive('JU', wireJob({ JG: 2, ...card, CCN: '5555' }));
+      // Neither the question nor the word that it waits for cash is true any more.
+      expect(open).toEqual([]);
+      await page.tap();
+      expect(sent('PD')).toHaveLength(2);
+    });
+
     it('asks for cash for the journey, whatever else has joined it meanwhile', async () => {
       arrive(card);
       await decline();
