@@ -189,6 +189,14 @@ describe('a payment of the balance', () => {
     expect(onOutcome).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'paid' }));
   });
 
+  it('is told at once to a driver whose shift could not go on with the job', async () => {
+    createCharge.mockResolvedValue(replied({ status: 'Authorised' }));
+    TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({ id: 7 }));
+    pay();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(onOutcome).toHaveBeenCalledOnce();
+  });
+
   it.each([
     ['page that an offer has covered, once that is rejected', false],
     ['next visit, once it is accepted', true],

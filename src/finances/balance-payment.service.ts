@@ -105,13 +105,15 @@ export class BalancePaymentService {
       return;
     }
     const payment = { owner, uuid, page: this.page };
+    const { activeJob } = this.deviceStore;
+    const hadJob = activeJob.value !== null;
     this.underWay.update((payments) => [...payments, payment]);
     this.remember(owner, { uuid });
     try {
       const outcome = await run(payment);
       // An offer would hide the receipt, and its job takes the page away.
       await firstValue(this.appState.hasOffer.pipe(filter((isOpen) => !isOpen)));
-      if (this.isOwn(payment) && (await this.tell(outcome))) {
+      if (this.isOwn(payment) && (await this.tell(outcome, !hadJob && activeJob.value !== null))) {
         this.remember(owner, null);
       }
     } finally {
@@ -214,13 +216,12 @@ export class BalancePaymentService {
     return unclear;
   }
 
-  /** Gives whether the driver now knows what became of the payment. */
-  private async tell(outcome: PaymentOutcome): Promise<boolean> {
+  /** Gives whether the driver now knows what became of the payment. The page of a new job may be taking this one's place. */
+  private async tell(outcome: PaymentOutcome, isLeaving: boolean): Promise<boolean> {
     if (outcome.kind === 'failed' || outcome.kind === 'unclear') {
       await this.alerts.show({ header: 'common.error', message: outcome.text });
     }
-    // The page of a new job is about to take the place of this one.
-    const page = this.appState.isEngaged ? undefined : this.page;
+    const page = isLeaving ? undefined : this.page;
     page?.(outcome);
     return outcome.kind === 'paid' ? !!page : outcome.kind === 'failed' || outcome.kind === 'unknown';
   }
