@@ -49,6 +49,13 @@ import { SvgIconComponent } from '../ui/svg-icon.component';
       background: rgb(0 0 0 / 50%);
     }
 
+    /* On a phone that lies on its side, SOS is beside it. */
+    @media (max-height: 480px) and (orientation: landscape) {
+      app-chat-messages-modal {
+        padding-block-start: var(--app-space-4);
+      }
+    }
+
     /* It comes up under the finger: the second of two quick taps must neither open nor close anything. */
     button[aria-expanded='true'],
     app-chat-messages-modal {
