@@ -218,10 +218,10 @@ export class DocumentService {
       return of(0);
     }
     const isSent = (document: DriverDocument): boolean =>
+      document.name === details.name &&
+      (document.vehicleID ?? 0) === details.vehicleID &&
       sent.some(
-        ({ name, vehicleID, value, start, expiry }) =>
-          document.name === name &&
-          (document.vehicleID ?? 0) === vehicleID &&
+        ({ value, start, expiry }) =>
           document.value === value &&
           isSameMinute(document.startMoment, start) &&
           isSameMinute(document.expiryMoment, expiry),

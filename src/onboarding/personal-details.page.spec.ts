@@ -87,8 +87,9 @@ describe('the page of the personal details', () => {
     expect(phone.isActionEnabled).toBe(isComplete);
   });
 
-  it('can be sent, with the address that was found, by a driver who has left it and comes back', async () => {
-    const found = { address: '9 New Street', postcode: 'AB1 1AA', latitude: 51, longitude: 0 };
+  const found = { address: '9 New Street', postcode: 'AB1 1AA', latitude: 51, longitude: 0 };
+  /** Where the fleet asks for one. */
+  const chooseAddress = async () => {
     searchAddressWS.mockReturnValue(of([found]));
     phone.store.setUser({ id: 1 });
     TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
@@ -100,6 +101,10 @@ describe('the page of the personal details', () => {
     choice.selectedIndex = 1;
     choice.dispatchEvent(new Event('change'));
     await phone.settle();
+  };
+
+  it('can be sent, with the address that was found, by a driver who has left it and comes back', async () => {
+    await chooseAddress();
     phone.leave();
     await enter(null);
     await phone.tap('Complete');
@@ -107,18 +112,7 @@ describe('the page of the personal details', () => {
   });
 
   it('asks for no address that was sent as the driver left', async () => {
-    const found = { address: '9 New Street', postcode: 'AB1 1AA', latitude: 51, longitude: 0 };
-    searchAddressWS.mockReturnValue(of([found]));
-    phone.store.setUser({ id: 1 });
-    TestBed.inject(AppStateService).setSession({ fleet: { fleetID: 2 } as Fleet });
-    await enter(withTasks({ homeAddress: false }));
-    await phone.type('houseNo', '9');
-    await phone.type('postcode', 'AB1 1AA');
-    await phone.tap('Lookup address');
-    const choice = phone.find('select') as HTMLSelectElement;
-    choice.selectedIndex = 1;
-    choice.dispatchEvent(new Event('change'));
-    await phone.settle();
+    await chooseAddress();
     const answer = new Subject<object>();
     onboarding.updateDriver.mockReturnValueOnce(answer);
     await phone.tap('Complete');

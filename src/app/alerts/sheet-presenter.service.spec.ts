@@ -2,9 +2,9 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
+import { ActiveJob } from '../../jobs/model/active-job';
 import { AppStateService } from '../state/app-state.service';
 import { DeviceStoreService } from '../state/device-store.service';
-import { ActiveJob } from '../../jobs/model/active-job';
 import { ModalController } from './modal-controller';
 import { SheetPresenterService } from './sheet-presenter.service';
 
@@ -48,22 +48,12 @@ describe('SheetPresenterService', () => {
 
   it('closes one while it still moves in when a street hire begins', async () => {
     TestBed.inject(AppStateService).setSession({ jwt: 'token' });
-    let shown: () => void = () => undefined;
-    create.mockImplementationOnce(() => {
-      const closed = new Promise<void>(() => undefined);
-      return Promise.resolve({
-        present: vi.fn(() => new Promise<void>((resolve) => (shown = resolve))),
-        remove: vi.fn(),
-        dismiss: vi.fn(),
-        onWillDismiss: () => closed,
-        onDidDismiss: () => closed,
-      });
-    });
-    const opening = open();
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    void open();
+    const sheet = await create.mock.results[0].value;
+    sheet.present.mockReturnValue(new Promise(() => undefined));
+    await vi.waitFor(() => expect(sheet.present).toHaveBeenCalled());
     TestBed.inject(DeviceStoreService).setActiveJob(ActiveJob.init({}));
-    shown();
-    expect((await opening).dismiss).toHaveBeenCalled();
+    expect(sheet.dismiss).toHaveBeenCalled();
   });
 
   it('closes one whose time was over before it could open', async () => {

@@ -13,7 +13,7 @@ import { ActiveJob } from '../model/active-job';
 import type { JobConfig } from '../model/job-config';
 import { DespatchMethod, JobRecord, OfferType } from '../model/job-record';
 import { AcceptedJobService } from './accepted-job.service';
-import { OfferServiceBase, overdue } from './offer.service.base';
+import { answerTimeout, OfferServiceBase, overdue } from './offer.service.base';
 import { isNewOffer } from './job-on-offer';
 import type { OpenOffer } from './open-offer';
 import type { RejectConsequence } from './reject-limit.service';
@@ -81,7 +81,7 @@ export class JobOfferModalService extends OfferServiceBase {
     if (activeJob && job.id !== undefined && job.id === activeJob.id) {
       // The driver is on the way already: the acceptance got lost on a dying link.
       from(this.accept(ActiveJob.init(job)))
-        .pipe(timeout(10_000))
+        .pipe(timeout(answerTimeout))
         .subscribe({ error: (error: unknown) => this.logger.warn('isForDriver', error) });
       if (isNewOffer(job, activeJob, this.accepted)) {
         this.jobUpdates.updateJob(activeJob, structuredClone(job));

@@ -48,7 +48,7 @@ const configPatience = 5000;
 export const overdue = 3100;
 
 /** How long the server may take for the answer to an attempt, in milliseconds. */
-const answerTimeout = 10_000;
+export const answerTimeout = 10_000;
 
 /** What the driver is told when the server doesn't take an answer. */
 interface AnswerErrors {
@@ -194,6 +194,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
         if ((await firstValue(race(answer, silence))) || !isOpen()) {
           return true;
         }
+        this.logger.warn('isTaken', 'No answer', offer.job.value.id);
         const isWaitingForLink =
           this.websocket.readyState.value !== LinkState.OPEN &&
           this.clock.now() < offer.arrivedAt + this.outagePatience;
