@@ -168,20 +168,20 @@ test('calls for help from a job by one tap, whatever the control centre has to s
   await shoot(page, 'emergency-over-message');
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await fleet.take('EM');
-  await expect(dismiss(page)).toBeVisible();
+  await dismiss(page).click({ trial: true });
   await page.mouse.click(5, 300);
   await expect(dismiss(page)).toBeHidden();
 
   await messages.click();
-  // Until then the list takes no taps.
-  await page.waitForTimeout(600);
+  await expect(page.getByRole('button', { name: 'Mark all as read' })).toBeVisible();
   await callForHelp();
   await fleet.link('down');
   await expect(page.getByText('Connection Error')).toBeVisible();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.getByText('Message not sent')).toBeVisible();
   await shoot(page, 'emergency-not-sent');
-  await sos.click({ trial: true, timeout: 1000 });
+  // The toast is there for longer.
+  await sos.click({ trial: true, timeout: 2500 });
 });
 
 test('lets no message go unnoticed that an offer covers', async ({ fleet, page }) => {
