@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import { logIn, ownQueue, startShift } from './driver.ts';
-import { step, takeJob, turnMapOn, waitForWork } from './job.ts';
+import { step, takeJob, total, turnMapOn, waitForWork } from './job.ts';
 import { expect, shoot, test } from './road.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -98,4 +98,28 @@ test('keeps the closed tray small over the map until the driver opens it', async
   await handle.click();
   await expect(passenger).toBeVisible();
   await shoot(page, 'card-open');
+});
+
+test('keeps SOS at the end of its row on small phones', async ({ fleet, page }) => {
+  await fleet.configure({ AACN: 'N' });
+  await turnMapOn(page);
+  await waitForWork(page);
+  await takeJob(page, fleet, 'metered');
+  await step(page, 'ARRIVE', 'PASSENGER ON BOARD');
+  await expect(total(page)).toBeVisible();
+  const sos = button(page, 'SOS');
+  const notes = button(page, 'Driver Notes');
+  for (const [width, height] of [
+    [360, 640],
+    [375, 667],
+  ]) {
+    await page.setViewportSize({ width, height });
+    await fleet.update({ NB: '' });
+    await expect(notes).toBeHidden();
+    const place = await sos.boundingBox();
+    expect(place).toMatchObject({ x: width - 12 - 56, width: 56 });
+    await fleet.update({ NB: ['Ask for the nurse'] });
+    await expect(notes).toBeVisible();
+    expect(await sos.boundingBox()).toEqual(place);
+  }
 });
