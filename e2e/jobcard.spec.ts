@@ -100,7 +100,10 @@ test('keeps the closed tray small over the map until the driver opens it', async
   await shoot(page, 'card-open');
 });
 
-test('keeps SOS at the end of its row on small phones', async ({ fleet, page }) => {
+test('keeps SOS at the end of its row and the address in sight, on small phones too', async ({
+  fleet,
+  page,
+}) => {
   await fleet.configure({ AACN: 'N' });
   await turnMapOn(page);
   await waitForWork(page);
@@ -109,17 +112,36 @@ test('keeps SOS at the end of its row on small phones', async ({ fleet, page }) 
   await expect(total(page)).toBeVisible();
   const sos = button(page, 'SOS');
   const notes = button(page, 'Driver Notes');
+  /** The news lies between SOS and the address. */
+  const expectBetween = async (news: string, address: string) => {
+    const toast = page.locator('ion-toast', { hasText: news }).last().locator('.toast-wrapper');
+    await expect
+      .poll(async () => {
+        const parts = [sos, toast, page.getByRole('heading', { name: address })];
+        const [above, it, below] = await Promise.all(parts.map((part) => part.boundingBox()));
+        return above && it && below
+          ? Math.min(it.y - above.y - above.height, below.y - it.y - it.height)
+          : NaN;
+      })
+      .toBeGreaterThan(0);
+  };
   for (const [width, height] of [
     [360, 640],
     [375, 667],
   ]) {
     await page.setViewportSize({ width, height });
-    await fleet.update({ NB: '' });
+    await fleet.update({ NB: '', DA: '7 Market Square' });
     await expect(notes).toBeHidden();
     const place = await sos.boundingBox();
     expect(place).toMatchObject({ x: width - 12 - 56, width: 56 });
-    await fleet.update({ NB: ['Ask for the nurse'] });
+    const { number } = await fleet.offer('cash', {}, { followOn: true });
+    await expect(button(page, 'REJECT')).toBeVisible();
+    await fleet.cancel({ job: number });
+    await expectBetween('has withdrawn', '7 Market Square');
+    const address = 'Flat 12, Saint Bartholomew House, 112 Northumberland Avenue';
+    await fleet.update({ NB: ['Ask for the nurse'], DA: address });
     await expect(notes).toBeVisible();
     expect(await sos.boundingBox()).toEqual(place);
+    await expectBetween('new updates', address);
   }
 });

@@ -10,8 +10,12 @@ const drawer = 'bottom-drawer .drawer, bottom-drawer footer';
 const footers = `${page} :is(ion-footer, action-button, ${drawer}), ${dialog} > footer`;
 const sheets = 'ion-modal.modal-sheet > .ion-page, ion-action-sheet .action-sheet-wrapper';
 const alerts = 'ion-alert .alert-wrapper';
-/** Over or beside a bar that leaves less than this, in pixels, a toast finds no place: it lies on it. */
-const leastRoom = 96;
+/** What a toast keeps free below itself, in pixels. */
+const margin = 10;
+/** How far a toast may lie over the edge of a bar, in pixels, before it finds no place above it and lies on it. */
+const overlap = 16;
+/** Beside a bar that leaves less than this, in pixels, a toast finds no place: it lies on it. */
+const leastWidth = 96;
 
 /**
  * Keeps a toast off the title of the page, its back button, its bands and its main button, and off what the driver may be
@@ -26,20 +30,26 @@ export function layBetweenBars(toast: HTMLElement, closed: Promise<unknown>): vo
     bars.forEach((bar) => sizes.observe(bar));
     return bars.filter(({ offsetHeight }) => offsetHeight > 0);
   };
+  const box = toast.shadowRoot?.querySelector<HTMLElement>('.toast-wrapper');
+  if (box) {
+    sizes.observe(box);
+  }
   const place = (): void => {
     // A band may lie under the header instead of in it.
     const top = Math.max(0, ...barsOf(headers).map(bottomOnPage));
-    const room = innerHeight - top - leastRoom;
-    const isLow = ({ offsetHeight }: HTMLElement) => offsetHeight < room;
+    const room = innerHeight - top - (box?.offsetHeight ?? 0);
+    const isLow = ({ offsetHeight }: HTMLElement) => offsetHeight < room + overlap;
     // Nobody can tap what lies below an alert, which stands in the middle, or below a sheet.
     const isAsking = barsOf(alerts).length > 0;
     const open = isAsking ? [] : barsOf(sheets);
     const bars = isAsking || open.length > 0 ? [] : barsOf(footers);
     // On a high sheet it lies at the top: the buttons are at the bottom.
-    const heights = [...bars.filter(isLow), ...open].map(({ offsetHeight }) => Math.min(offsetHeight, room));
+    const heights = [...bars.filter(isLow), ...open].map(({ offsetHeight }) =>
+      Math.min(offsetHeight, room - margin),
+    );
     // On a phone that lies on its side, the main button stands beside the page.
     const widths = bars
-      .filter((bar) => !isLow(bar) && bar.offsetLeft > leastRoom)
+      .filter((bar) => !isLow(bar) && bar.offsetLeft > leastWidth)
       .map(({ offsetWidth }) => offsetWidth);
     toast.style.top = `${top}px`;
     toast.style.bottom = `${Math.max(0, ...heights)}px`;
