@@ -304,4 +304,22 @@ describe('ChatMessagesService', () => {
     expect(idsOf(kept())).toEqual([100]);
     expect(unread()).toEqual([100]);
   });
+
+  it('asks for a message whose answer got lost also when another one has come since', async () => {
+    chat.cacheMessages([message(99, { hasViewed: true })]);
+    chat.onReady();
+    await wait(1000);
+    answers.set(ChatVerb.CHECK, () => of({ count: 1, hasReadMessages: false }));
+    answers.set(ChatVerb.RETRIEVE, () => throwError(() => new Error('lost')));
+    await wait(30_000);
+    // The service has handed out 100 and counts only 101; it gives the newest of those that are asked for.
+    const newer = [message(101), message(100, { read: true })];
+    answerOnce({ count: 1, hasReadMessages: true });
+    answers.set(ChatVerb.RETRIEVE, () => {
+      const { count } = phone.post.mock.lastCall?.[1] as { count: number };
+      return of({ chat: newer.slice(0, count) });
+    });
+    await wait(30_000);
+    expect(unread()).toEqual([101, 100]);
+  });
 });

@@ -265,18 +265,21 @@ export class ChatMessagesService {
       .post<CheckReply>(ChatVerb.CHECK, { lastChatID, despatchGroupID: this.despatchGroupId })
       .pipe(
         switchMap(({ count, hasReadMessages }) => {
+          const owner = String(this.owner);
           if (!count && !hasReadMessages) {
+            this.awaitingNews.delete(owner);
             return of([]);
           }
+          // What was handed out in an answer that got lost is not counted again.
+          const isAnswerLost = this.awaitingNews.has(owner);
           // The driver's own ones that the phone has already come with them.
           const known = this.kept.filter(({ chatID }) => chatID > lastChatID);
-          const wanted = count ? count + known.length : Environment.maxCacheMessageCount;
-          const owner = String(this.owner);
+          const wanted = count && !isAnswerLost ? count + known.length : Environment.maxCacheMessageCount;
+          // After the driver's own ones, what else comes may have been written since the check.
+          const areSeen = !count && !isAnswerLost && known.length === 0;
           if (count) {
             this.awaitingNews.add(owner);
           }
-          // After the driver's own ones, what else comes may have been written since the check.
-          const areSeen = !this.awaitingNews.has(owner) && known.length === 0;
           return this.retrieve(wanted, lastChatID).pipe(
             tap(() => this.awaitingNews.delete(owner)),
             map((messages) => withViews(messages, this.kept, () => areSeen)),
