@@ -288,6 +288,16 @@ describe('ChatMessagesService', () => {
     expect(phone.post).toHaveBeenCalledWith(ChatVerb.CHECK, expect.objectContaining({ lastChatID: 99 }));
   });
 
+  it('takes for seen what another phone has fetched since an own message that no look has brought', async () => {
+    const own = message(100, { type: ChatMsgType.fromDriver });
+    chat.cacheMessages([message(99, { hasViewed: true, operator: '' }), own]);
+    answerOnce({ count: 0, hasReadMessages: true }, [message(101), own]);
+    chat.onReady();
+    await wait(0);
+    expect(idsOf(kept())).toEqual([101, 100, 99]);
+    expect(unread()).toEqual([]);
+  });
+
   it.each<[string, () => unknown]>([
     ['was lost', () => wait(30_000)],
     ['the page of the conversation has lost', () => expect(chat.refreshChatCache()).rejects.toThrow()],

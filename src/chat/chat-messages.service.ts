@@ -218,7 +218,7 @@ export class ChatMessagesService {
     );
     const looks = defer(() => {
       isCalledFor.next(false);
-      return this.isTokenUsable() ? this.fetchNew() : EMPTY;
+      return this.isTokenUsable() ? this.fetchNew(isFirst) : EMPTY;
     }).pipe(
       timeout(fetchTimeout),
       catchError((error: unknown) => {
@@ -259,7 +259,8 @@ export class ChatMessagesService {
     );
   }
 
-  private fetchNew(): Observable<readonly ChatMessage[]> {
+  /** What the first look of a login finds read, the driver has read on another phone. */
+  private fetchNew(isFirst: boolean): Observable<readonly ChatMessage[]> {
     const lastChatID = this.lastFetchedId;
     return this.chat
       .post<CheckReply>(ChatVerb.CHECK, { lastChatID, despatchGroupID: this.despatchGroupId })
@@ -276,7 +277,7 @@ export class ChatMessagesService {
           const known = this.kept.filter(({ chatID }) => chatID > lastChatID);
           const wanted = count && !isAnswerLost ? count + known.length : Environment.maxCacheMessageCount;
           // After the driver's own ones, what else comes may have been written since the check.
-          const areSeen = !count && !isAnswerLost && known.length === 0;
+          const areSeen = !count && !isAnswerLost && (isFirst || known.length === 0);
           if (count) {
             this.awaitingNews.add(owner);
           }
