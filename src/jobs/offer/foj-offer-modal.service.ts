@@ -22,8 +22,6 @@ export class FojOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('FojOfferModalService');
   protected override readonly offerType = OfferType.FOJ_OFFER;
   protected override readonly offerMessage = this.fojOfferMessage;
-  /** The driver is at work, and the open offer covers the job. */
-  protected override readonly outagePatience = 0;
   private readonly jobOffers = this.websocket.message.pipe(ofMessageType(WsMsg.Job));
 
   override onReady(): void {
@@ -54,14 +52,17 @@ export class FojOfferModalService extends OfferServiceBase {
     const accepting = this.isTaken(offer, () => this.acceptFoj(offer.job.value), {
       timeout: ErrorCode.ACCEPT_FOJ_TIMEOUT,
       refusal: ErrorCode.ACCEPT_FOJ_ERROR,
+      // The driver is at work, and the open offer covers the job.
+      outagePatience: 0,
     });
     return this.countOn(offer, accepting);
   }
 
   protected override async onReject(offer: OpenOffer): Promise<void> {
     void this.closeDialog(offer);
-    // The server may take long, and the driver is back at the job, which asks nothing under an open offer.
-    this.mark(this.openOffers.findLast(({ isSettled }) => !isSettled)?.job.value.id ?? 0);
+    // The server may take long, and the job asks nothing under an open offer.
+    offer.isTurnedDown = true;
+    this.markNewest();
     await this.isTaken(offer, () => this.rejectFoj(offer.job.value), {
       timeout: ErrorCode.REJECT_FOJ_TIMEOUT,
       refusal: ErrorCode.REJECT_FOJ_ERROR,

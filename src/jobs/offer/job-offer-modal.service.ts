@@ -33,7 +33,6 @@ export class JobOfferModalService extends OfferServiceBase {
   protected override readonly logger = inject(LoggingService).getLogger('JobOfferModalService');
   protected override readonly offerType = OfferType.JOB_OFFER;
   protected override readonly offerMessage = this.jobOfferMessage;
-  protected override readonly outagePatience = 60_000;
   private readonly statusRequests = inject(StatusRequestListenerService).onDriverStatusReqReceived;
   private readonly driverProperties = inject(DriverPropertiesService);
   private readonly acceptedJobs = inject(AcceptedJobService);
@@ -133,12 +132,11 @@ export class JobOfferModalService extends OfferServiceBase {
     const { waitForAcceptAck, revision } = offer.job.value;
     offer.isAccepted = true;
     this.limits.onAccept();
-    const isTaken = await this.isTaken(
-      offer,
-      () => this.accept(offer.job.value),
-      { timeout: ErrorCode.ACCEPT_JOB_TIMEOUT, refusal: ErrorCode.ACCEPT_JOB_ERROR },
-      waitForAcceptAck ? 2 : 1,
-    );
+    const isTaken = await this.isTaken(offer, () => this.accept(offer.job.value), {
+      timeout: ErrorCode.ACCEPT_JOB_TIMEOUT,
+      refusal: ErrorCode.ACCEPT_JOB_ERROR,
+      attempts: waitForAcceptAck ? 2 : 1,
+    });
     if (!isTaken) {
       return false;
     }

@@ -760,13 +760,33 @@ describe('job offers', () => {
       expect(phone.deviceStore.activeJob.value).toBeNull();
     });
 
-    it('keep nothing that the job asks waiting for the answer to a reject', async () => {
-      await followOn({ JN: 1005 });
+    it('are turned down also when the link was down for half a minute', async () => {
+      phone.connections.latest.end({ type: 'close', code: 1006 });
       await tap('REJECT');
-      expect(phone.appState.isOnFojOffer.value).toBe(1004);
-      await tap('REJECT');
-      expect(phone.appState.isOnFojOffer.value).toBe(0);
+      expect(dialogs()).toEqual([]);
+      await wait(35 * second);
+      expect(sent('FOJREJ')).toEqual([]);
+      await phone.openLink();
+      expect(sent('FOJREJ').map(({ JN }) => JN)).toEqual([1004]);
+      await phone.receive(`=ACK${JSON.stringify({ GUID: sent('FOJREJ')[0]['GUID'] })}`);
+      await wait(20 * second);
+      expect(errors.showToast.mock.calls).toEqual([]);
+      expect(sent('FOJREJ')).toHaveLength(1);
     });
+
+    it.each<[string, () => unknown]>([
+      ['turned down, too', () => tap('REJECT')],
+      ['called off', () => phone.receive('=JC{"JN":1004}')],
+    ])(
+      'keep nothing that the job asks waiting for the answer to a reject, with another %s',
+      async (_, end) => {
+        await followOn({ JN: 1005 });
+        await tap('REJECT');
+        expect(phone.appState.isOnFojOffer.value).toBe(1004);
+        await end();
+        expect(phone.appState.isOnFojOffer.value).toBe(0);
+      },
+    );
 
     it.each<[string, () => unknown]>([
       ['runs out', () => wait(17 * second)],

@@ -50,10 +50,14 @@ export const overdue = 3100;
 /** How long the server may take for the answer to an attempt, in milliseconds. */
 export const answerTimeout = 10_000;
 
-/** What the driver is told when the server doesn't take an answer. */
-interface AnswerErrors {
+/** How long an answer is sent for, and what the driver is told when the server doesn't take it. */
+interface AnswerTerms {
   readonly timeout: ErrorCode;
   readonly refusal: ErrorCode;
+  /** How often a server that stays silent is asked. */
+  readonly attempts?: number;
+  /** How long the answer waits for the link, in milliseconds after the offer has come. */
+  readonly outagePatience?: number;
 }
 
 /**
@@ -77,8 +81,6 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected abstract readonly logger: Logger;
   protected abstract readonly offerType: OfferType;
   protected abstract readonly offerMessage: Observable<JobRecord>;
-  /** How long an answer waits for the link, in milliseconds after the offer has come. */
-  protected abstract readonly outagePatience: number;
 
   /** The newest last. */
   protected openOffers: readonly OpenOffer[] = [];
@@ -167,8 +169,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
   protected async isTaken(
     offer: OpenOffer,
     send: () => ObservableInput<unknown>,
-    errors: AnswerErrors,
-    attemptsLeft = 2,
+    { timeout, refusal, attempts: attemptsLeft = 2, outagePatience = 60_000 }: AnswerTerms,
   ): Promise<boolean> {
     const isOpen = () => this.openOffers.includes(offer);
     const tell = (code: ErrorCode) =>
@@ -197,10 +198,10 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
         this.logger.warn('isTaken', 'No answer', offer.job.value.id);
         const isWaitingForLink =
           this.websocket.readyState.value !== LinkState.OPEN &&
-          this.clock.now() < offer.arrivedAt + this.outagePatience;
+          this.clock.now() < offer.arrivedAt + outagePatience;
         attemptsLeft -= isWaitingForLink ? 0 : 1;
         if (attemptsLeft < 1) {
-          tell(errors.timeout);
+          tell(timeout);
           return false;
         }
         // The link may hang, and would hold up the next request too.
@@ -209,7 +210,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     } catch (error) {
       this.logger.warn('isTaken', error);
       if (isOpen()) {
-        tell(errors.refusal);
+        tell(refusal);
       }
       return false;
     } finally {
@@ -371,7 +372,7 @@ export abstract class OfferServiceBase extends JobOfferMessagesBase {
     await this.closeDialog(offer);
   }
 
-  private markNewest(): void {
-    this.mark(this.openOffers.at(-1)?.job.value.id ?? 0);
+  protected markNewest(): void {
+    this.mark(this.openOffers.findLast(({ isTurnedDown }) => !isTurnedDown)?.job.value.id ?? 0);
   }
 }

@@ -20,6 +20,8 @@ export interface OpenOffer {
   isSettled?: boolean;
   /** The driver has said yes, and counts on the job before the server has answered. */
   isAccepted?: boolean;
+  /** The driver has said no, and is back at the job while that is on its way. */
+  isTurnedDown?: boolean;
   /** The control centre has taken it back. */
   isWithdrawn?: boolean;
   /** Calls the driver for as long as it lasts. */
