@@ -10,6 +10,7 @@ import { isLinkFailure } from '../dispatch/socket/websocket.service';
 import { JobStageService } from '../jobs/job-stage.service';
 import { JobUpdateService } from '../jobs/job-update.service';
 import type { ActiveJob } from '../jobs/model/active-job';
+import { hasSameCard } from '../jobs/model/merge-job-update';
 import { LoggingService } from '../logging/logging.service';
 
 const reconnectTimeout = 30_000;
@@ -72,11 +73,7 @@ export class PaymentAlertsController {
 
   private async ask(job: ActiveJob, options: AlertOptions): Promise<string | undefined> {
     const isPaidOtherwise = this.deviceStore.activeJob.pipe(
-      filter(
-        (active) =>
-          active?.paymentMethod !== job.paymentMethod ||
-          active?.cardDetails?.cardNumber !== job.cardDetails?.cardNumber,
-      ),
+      filter((active) => !active || active.paymentMethod !== job.paymentMethod || !hasSameCard(active, job)),
     );
     const until = merge(this.stage.whenLeft(job), isPaidOtherwise);
     return (await this.alerts.ask({ ...options, until })).role;

@@ -32,7 +32,7 @@ import { SignatureService } from './signature.service';
 const second = 1000;
 const parking = '1¦Parking¦1¦1¦£¦¦¦¦1¦';
 const fare = '0¦Fare¦10¦10¦£¦¦¦¦1¦';
-const card = { PM: 'CCARD', CCN: '4242' };
+const card = { PM: 'CCARD', CCN: '4242', CCE: '12/27' };
 
 /** What the server says of a job, by the wire's own keys. */
 const wireJob = (fields: object) => ({
@@ -453,13 +453,17 @@ describe('the payment page', () => {
       expect(sent('PD')[1]).toMatchObject({ PM: 'CASH' });
     });
 
-    it.each([undefined, 'pay-cash'])('has another card charged after the answer %s', async (role) => {
+    it.each([
+      [undefined, { CCN: '5555' }],
+      ['pay-cash', { CCN: '5555' }],
+      ['pay-cash', { CCE: '12/29' }],
+    ])('has the card charged that it is told of after the answer %s: %o', async (role, correction) => {
       arrive(card);
       const page = await decline();
       if (role) {
         await answer(role);
       }
-      await receive('JU', wireJob({ JG: 2, ...card, CCN: '5555' }));
+      await receive('JU', wireJob({ JG: 2, ...card, ...correction }));
       // Neither the question nor the word that it waits for cash is true any more.
       expect(open).toEqual([]);
       await page.tap();
@@ -475,6 +479,7 @@ describe('the payment page', () => {
         PX: [0, -1, 0, -1],
         PM: ['CCARD', 'CASH'],
         CCN: ['4242', ''],
+        CCE: ['12/27', ''],
       };
       await receive('JU', {
         ...wireJob({ JN: 9, JG: 2, ...joined }),

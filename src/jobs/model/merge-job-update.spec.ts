@@ -262,10 +262,16 @@ describe('mergeJobUpdate', () => {
     expect(authFailureAction).toBe(isKept ? PAY_CASH : NONE);
   });
 
-  it('has another card charged, whatever the driver chose after the first', () => {
-    const { PAY_CASH, NONE } = AuthFailureAction;
-    const job = ActiveJob.init({ ...route(5, '+A5 -B5'), jobProgression: PAY, authFailureAction: PAY_CASH });
-    const { authFailureAction } = mergeJobUpdate(job, { cardDetails: { cardNumber: '**** 5555' } });
-    expect(authFailureAction).toBe(NONE);
+  it.each([
+    ['another card', { cardNumber: '**** 5555', expiryDate: '12/27' }],
+    ['the card with its date corrected', { cardNumber: '**** 4242', expiryDate: '12/29' }],
+  ])('has %s charged, whatever the driver chose after the last was declined', (_, cardDetails) => {
+    const job = ActiveJob.init({
+      ...route(5, '+A5 -B5'),
+      cardDetails: { cardNumber: '**** 4242', expiryDate: '12/27' },
+      jobProgression: PAY,
+      authFailureAction: AuthFailureAction.PAY_CASH,
+    });
+    expect(mergeJobUpdate(job, { cardDetails }).authFailureAction).toBe(AuthFailureAction.NONE);
   });
 });

@@ -35,7 +35,7 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
     followWay(job, local, origins, now);
   }
   const isSame = isSamePayment(job, local);
-  if (!isSame || job.cardDetails?.cardNumber !== local.cardDetails?.cardNumber) {
+  if (!isSame || !hasSameCard(job, local)) {
     // A choice was about the card that was declined.
     job.authFailureAction = AuthFailureAction.NONE;
   }
@@ -49,6 +49,11 @@ export function mergeJobUpdate(local: ActiveJob, update: JobRecord, now = new Da
   }
   job.calcRepriceOnComplete(!!local.repriceRequested);
   return job;
+}
+
+/** A card that was declined may be valid under its number once its date is corrected. */
+export function hasSameCard({ cardDetails: now }: ActiveJob, { cardDetails: before }: ActiveJob): boolean {
+  return now?.cardNumber === before?.cardNumber && now?.expiryDate === before?.expiryDate;
 }
 
 /** Whether the driver is still ending the same journey, with no further stop or other way to pay. */
