@@ -77,7 +77,7 @@ describe('the pay statements', () => {
       colNames: ['Cut-Off Date'],
       rows: [[date]],
     }));
-    expect(readStatements(tables).map(({ cutoffDate }) => cutoffDate.getUTCDate())).toEqual([17, 10, 3]);
+    expect(readStatements(tables).map(({ cutoffDate }) => cutoffDate.getDate())).toEqual([17, 10, 3]);
   });
 
   it('lead back as far as the driver has worked, and forward to today', () => {
