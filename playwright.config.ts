@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test';
+import { availableParallelism } from 'node:os';
 
 import { findChromium } from './tools/chromium.ts';
 
@@ -7,7 +8,7 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   // A test waits for most of its time: for the app, as a driver does.
-  workers: '100%',
+  workers: availableParallelism(),
   forbidOnly: !!process.env.CI,
   reporter: 'list',
   // Leaves a trace of what failed, which costs a third of the processor's time. A test that passes only then has failed.
