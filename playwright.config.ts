@@ -3,6 +3,10 @@ import { availableParallelism } from 'node:os';
 
 import { findChromium } from './tools/chromium.ts';
 
+const timezoneId = 'Europe/London';
+// The fleet, which runs with the tests, is where its drivers are.
+process.env.TZ = timezoneId;
+
 /** A driver's phone: small, touched, and allowed to tell where it is. */
 export default defineConfig({
   testDir: 'e2e',
@@ -22,7 +26,7 @@ export default defineConfig({
     isMobile: true,
     hasTouch: true,
     locale: 'en-GB',
-    timezoneId: 'Europe/London',
+    timezoneId,
     permissions: ['geolocation', 'notifications'],
     geolocation: { latitude: 51.5074, longitude: -0.1278 },
     trace: 'on-first-retry',
