@@ -136,7 +136,7 @@ test('opens each page of the menu anew', async ({ fleet, page }) => {
   await page.getByRole('button', { name: 'Card' }).click();
   await fleet.take('jobhistory', { body: { filter: 2 } });
   await page.getByRole('button', { name: 'Back' }).click();
-  await expect(page.getByText('Accepted jobs')).toBeVisible();
+  await expect(page.getByRole('term').filter({ hasText: 'Your rating' })).toBeVisible();
 
   for (const entry of ['Self Allocated Jobs', 'Self Allocated Jobs', 'Statistics', 'Self Allocated Jobs']) {
     await fleet.skip();

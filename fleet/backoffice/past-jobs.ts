@@ -47,7 +47,7 @@ export function daysAgo(days: number): number {
 export function jobsOfDay(driverUserID: number, day: number, until = Date.now()): PastJob[] {
   const dayNumber = Math.round(day / dayMs);
   const random = sequence(dayNumber * 31 + driverUserID);
-  const count = new Date(day).getDay() === 0 ? 0 : 6 + Math.floor(random() * 7);
+  const count = 6 + Math.floor(random() * 7);
   return Array.from({ length: count }, (_, index): PastJob => {
     const pickup = pick(places, random());
     const dropoff = pick(
