@@ -89,7 +89,8 @@ test('takes the ticket of a passenger before the ride', async ({ fleet, page }) 
     .getByRole('button', { name: 'Cancel', exact: true })
     .click({ trial: true, position: { x: 20, y: 20 }, timeout: 5000 });
   await page.setViewportSize(upright ?? { width: 360, height: 740 });
-  await field.fill('1234567');
+  // A 3 looks like an 8.
+  await field.fill(ticket.replace('3', '8'));
   await shoot(page, 'ticket');
   await ok(page).click();
   await expect(alert(page)).toContainText('Please enter a valid ticket number');
