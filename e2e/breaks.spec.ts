@@ -2,11 +2,12 @@ import { alert, bookOn, chooseAction, logIn, ok, ownQueue, startShift } from './
 import { beginRide, pass } from './ride.ts';
 import { expect, shoot, test } from './road.ts';
 
-test.describe('at noon', () => {
+test.describe('in the morning', () => {
   test.use({ timezoneId: 'UTC' });
 
   test('takes the driver back to the place on the queue after a short break', async ({ fleet, page }) => {
-    await beginRide(page, new Date().setUTCHours(12, 0, 0, 0));
+    // Just after midnight, the driver's session ends at noon.
+    await beginRide(page, new Date().setUTCHours(10, 0, 0, 0));
     await logIn(page);
     await startShift(page);
     await bookOn(page, 'Centre');
@@ -28,12 +29,12 @@ test.describe('at noon', () => {
     await pass(page, 60);
     await fleet.take('BON', { body: { QI: 4, QP: '3' } });
     await expect(alert(page)).toContainText(
-      /Your break has finished\. You can take your next short break at 12:4\d\./,
+      /Your break has finished\. You can take your next short break at 10:4\d\./,
     );
     await ok(page).click();
     await expect(ownQueue(page)).toContainText('Your Position 3');
     await chooseAction(page, 'Take a break');
-    await expect(page.getByText(/Your next Short Break can be at 12:4\d/)).toBeVisible();
+    await expect(page.getByText(/Your next Short Break can be at 10:4\d/)).toBeVisible();
   });
 });
 
