@@ -5,7 +5,8 @@ import { expect, type Locator, type Page } from '@playwright/test';
 /** Opens the app and logs in, as somebody new or as the driver whom the phone knows. */
 export async function logIn(page: Page, phone = '07700900001', password = 'driver1'): Promise<void> {
   await page.goto('/');
-  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  const passwordField = page.getByRole('textbox', { name: 'Password' });
+  await passwordField.fill(password);
   // By its label: the page has no roles while an alert lies over it.
   const phoneField = page.getByLabel('Phone Number');
   if (await phoneField.isVisible()) {
@@ -13,6 +14,8 @@ export async function logIn(page: Page, phone = '07700900001', password = 'drive
   }
   await page.getByRole('button', { name: 'Login', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Start Shift' })).toBeVisible();
+  // The login is still on its way out.
+  await expect(passwordField).toBeHidden();
 }
 
 export async function startShift(page: Page): Promise<void> {

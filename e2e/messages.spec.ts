@@ -40,11 +40,9 @@ test('lets driver and control centre write to each other', async ({ fleet, page,
   await expect(page.getByRole('button', { name: 'Call me' })).toBeHidden();
 
   // The driver reads what was written long ago: nothing moves that.
-  await page.getByText('Hello').hover();
-  await page.mouse.wheel(0, -5000);
+  await page.getByText('Good morning.').first().scrollIntoViewIfNeeded();
   await fleet.take('driverRetrieve', { body: { searchForward: false } });
-  await page.mouse.wheel(0, -200);
-  await expect(page.getByText('Good morning.').first()).toBeVisible();
+  await expect(page.getByText('Good morning.')).toHaveCount(14);
   const place = await placeOf(page, 'Good morning.');
   await fleet.chat('The airport queue is short of cars.');
   await expect(newMessage(page)).toBeVisible();
