@@ -49,7 +49,8 @@ test('has a driver log in first, whatever page the browser shows, and keeps to t
   await expect(page).toHaveURL(/\/dispatch$/);
 });
 
-test('gets over the loss of each of its files on the way', async ({ fleet, page }) => {
+test('gets over the loss of each of its files on the way', async ({ browser, fleet, page }) => {
+  test.skip(parseInt(browser.version()) < 154, 'Older ones ask for a lost file only after a reload.');
   const requests = new Map<string, number>();
   await page.route(/\/(chunk-[^/]*\.js|[^/]*\.mp3)$/, (route) => {
     const url = route.request().url();
