@@ -1,13 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
-import { setTimeout } from 'node:timers/promises';
 
 import { chooseAction } from './driver.ts';
 import { enterFare, step, takeJob, waitForWork } from './job.ts';
 import { pass, stopTime } from './ride.ts';
 import { expect, test } from './road.ts';
-
-/** From one tap to the next, in seconds. */
-const pace = 0.1;
 
 const paid = (page: Page) => page.getByRole('button', { name: 'Paid', exact: true });
 
@@ -17,23 +13,17 @@ async function placeOf(button: Locator): Promise<{ x: number; y: number }> {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** As a driver does who is in doubt: twice and until it is enough, on the spot, whatever lies there by then. */
-async function tapAgainAndAgain(button: Locator, enough: Promise<unknown>): Promise<void> {
+/** As a driver does who is in doubt: on the spot, whatever lies there by then. */
+async function tapTwice(button: Locator): Promise<void> {
   const finger = await placeOf(button);
   const phone = await button.page().context().newCDPSession(button.page());
-  let isEnough = false;
-  void enough.then(() => (isEnough = true));
-  const touches: Promise<unknown>[] = [];
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: (typeof finger)[], timestamp: number) =>
-    touches.push(phone.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp }));
-  // In seconds, and the finger's own: it does not wait for a busy phone, which hears of two taps before it gets to the first.
-  for (let time = Date.now() / 1000, taps = 0; taps < 2 || !isEnough; taps++, time += pace) {
-    touch('touchStart', [finger], time);
-    touch('touchEnd', [], time);
-    if (taps > 0) {
-      await setTimeout(1000 * pace);
-    }
-  }
+  // A busy phone hears of both before it gets to what the first does.
+  const touches = [[finger], [], [finger], []].map((touchPoints) =>
+    phone.send('Input.dispatchTouchEvent', {
+      type: touchPoints.length ? 'touchStart' : 'touchEnd',
+      touchPoints,
+    }),
+  );
   await Promise.all(touches);
 }
 
@@ -44,7 +34,7 @@ test('takes no money by a tap on a message that lay over the payment', async ({ 
   await paid(page).click({ trial: true });
   const dismiss = page.getByText('Dismiss 00:');
   await fleet.broadcast('Road closed at the bridge');
-  await tapAgainAndAgain(dismiss, Promise.resolve());
+  await tapTwice(dismiss);
   await expect(dismiss).toBeHidden();
   await fleet.expectNone('PD', 500);
 
@@ -81,15 +71,20 @@ test('does not arrive at the next passenger by another tap on "Paid"', async ({ 
   await enterFare(page);
   await pass(page, 1);
   await fleet.skip();
-  // A slow one shows the next button for a moment before it holds it back.
-  const phone = await page.context().newCDPSession(page);
-  await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const { x, y } = await placeOf(paid(page));
+  await stopTime(page);
+  const tapAgain = async (): Promise<void> => {
+    await page.touchscreen.tap(x, y);
+    await page.clock.runFor(100);
+  };
   const next = page.getByRole('button', { name: 'ARRIVE' });
-  await tapAgainAndAgain(
-    paid(page),
-    next.waitFor().then(() => setTimeout(500)),
-  );
-  await phone.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  while (!(await next.isVisible())) {
+    await tapAgain();
+  }
+  // For longer than the button itself ignores a second tap.
+  for (let taps = 0; taps < 20; taps++) {
+    await tapAgain();
+  }
   await expect(next).toBeVisible();
   await fleet.expectNone('AA', 500);
 });
