@@ -80,8 +80,12 @@ describe('JwtManagerService', () => {
 
   const logIn = (minutes: number) =>
     state.setSession({ jwt: tokenFor(minutes), fleet: { fleetID: 7 } as Fleet });
-  const pass = (minutes: number) => vi.advanceTimersByTimeAsync(minutes * minute);
   const settle = () => vi.advanceTimersByTimeAsync(10);
+  /** In one go: to wait for the machine after each minute of a month can take one. */
+  const pass = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * minute);
+    return settle();
+  };
   const hasToken = () => state.isLoggedOn.value;
   /** Gives false when the alert stays open. */
   const tap = async (button: 'Logout' | 'Confirm', password = 'secret') => {
